@@ -1,0 +1,97 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { findBrowser } from '../browser.mjs';
+import { buildChanged } from '../build.mjs';
+import { root } from '../setup.mjs';
+
+const PORT = 9377;
+const RUNS = 5;
+
+/** The time from the program's start to its first screen, beside that of the same browser with an empty page. */
+export async function benchStart() {
+  await buildChanged();
+  const program = [];
+  const empty = [];
+  let memory = 0;
+  for (let run = 0; run < RUNS; run++) {
+    const started = await measure(
+      process.execPath,
+      folder => ({
+        args: [join(root, 'dist', 'main', 'index.js'), `--remote-debugging-port=${PORT}`],
+        env: { ...process.env, VELKOR_DESKTOP_HOME_DIR: folder },
+      }),
+      () => performance.getEntriesByName('application-shown')[0]?.startTime,
+    );
+    program.push(started.time);
+    memory = Math.max(memory, started.memory);
+    const page = await measure(
+      findBrowser(),
+      folder => ({
+        args: [
+          '--app=data:text/html,<p>Empty</p>',
+          `--remote-debugging-port=${PORT}`,
+          `--user-data-dir=${folder}`,
+          '--no-first-run',
+          '--disable-background-networking',
+          '--disable-component-update',
+          ...(process.env.DISPLAY ? [] : ['--headless=new']),
+          ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+        ],
+      }),
+      () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
+    );
+    empty.push(page.time);
+  }
+  const [first, blank] = [median(program), median(empty)];
+  return [
+    { name: 'start to the first screen', value: first, unit: 'ms' },
+    { name: 'the same browser with an empty page', value: blank, unit: 'ms' },
+    { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 700 ms' },
+    { name: 'memory of the main process', value: memory, unit: 'MB', aim: 'under 150 MB' },
+  ];
+}
+
+/** Starts a program, and waits until its page says how long after its own start it showed something. */
+async function measure(command, options, shownAfter) {
+  const folder = mkdtempSync(join(tmpdir(), 'velkor-bench-'));
+  const { args, env } = options(folder);
+  const start = Date.now();
+  const child = spawn(command, args, { env, stdio: 'ignore' });
+  try {
+    const browser = await connect();
+    const page = await until(() => browser.contexts()[0]?.pages()[0]);
+    // A question fails while the window's first, empty page gives way to the application's.
+    const ask = question => page.evaluate(question).catch(() => undefined);
+    const shown = await until(() => ask(shownAfter));
+    const time = (await ask(() => performance.timeOrigin)) + shown - start;
+    return { time, memory: residentMemory(child.pid) };
+  } finally {
+    child.kill();
+    await new Promise(resolve => child.once('exit', resolve));
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+  }
+}
+
+const connect = () => until(() => chromium.connectOverCDP(`http://127.0.0.1:${PORT}`).catch(() => undefined));
+
+async function until(ask) {
+  for (let attempt = 0; attempt < 400; attempt++) {
+    const answer = await ask();
+    if (answer) return answer;
+    await new Promise(resolve => setTimeout(resolve, 25));
+  }
+  throw new Error('The program showed nothing within 10 seconds');
+}
+
+/** In megabytes. */
+function residentMemory(pid) {
+  const [, kilobytes = '0'] = /VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf-8')) ?? [];
+  return Number(kilobytes) / 1024;
+}
+
+function median(values) {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+}

@@ -1,0 +1,71 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { node, root, setUp, setUpForTests } from './setup.mjs';
+
+await setUp();
+setUpForTests();
+
+const bin = name => join(root, 'node_modules', '.bin', name);
+const environment = { ...process.env, PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}` };
+
+/** Runs a command, and prints what it said only when it fails. */
+function check(label, command, args) {
+  return new Promise(resolve => {
+    const child = spawn(command, args, { cwd: root, env: environment });
+    const output = [];
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', chunk => output.push(chunk));
+    child.on('close', code => {
+      console.log(`${code === 0 ? '✓' : '✗'} ${label}`);
+      if (code !== 0) process.stdout.write(Buffer.concat(output));
+      resolve(code === 0);
+    });
+  });
+}
+
+const packages = ['packages', 'extensions']
+  .filter(folder => existsSync(join(root, folder)))
+  .flatMap(folder => readdirSync(join(root, folder)).map(name => `${folder}/${name}`))
+  .filter(folder => existsSync(join(root, folder, 'tsconfig.json')));
+
+const hasComponents = folder => existsSync(join(root, folder, 'svelte.config.js'));
+
+const checks = await Promise.all([
+  check('lint and format', bin('biome'), ['ci', '--error-on-warnings', '--colors=off']),
+  ...packages.map(folder =>
+    hasComponents(folder)
+      ? check(`types of ${folder}`, bin('svelte-check'), [
+          '--tsconfig',
+          `${folder}/tsconfig.json`,
+          '--fail-on-warnings',
+        ])
+      : check(`types of ${folder}`, bin('tsc'), ['-p', folder]),
+  ),
+]);
+
+const results = mkdtempSync(join(tmpdir(), 'velkor-test-'));
+const report = join(results, 'report.json');
+const tests = spawn(
+  node,
+  [
+    join(root, 'node_modules', 'vitest', 'vitest.mjs'),
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${report}`,
+    ...process.argv.slice(2),
+  ],
+  { cwd: root, env: environment, stdio: 'inherit' },
+);
+const code = await new Promise(resolve => tests.on('close', resolve));
+
+const counted = existsSync(report) ? JSON.parse(readFileSync(report, 'utf-8')) : {};
+rmSync(results, { recursive: true });
+const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = counted;
+const failedChecks = checks.filter(passed => !passed).length;
+const passed = numPassedTests + checks.length - failedChecks;
+// A run that broke off without a failed test has failed all the same.
+const failed = numFailedTests + failedChecks || (code === 0 ? 0 : 1);
+console.log(`${passed} passed, ${failed} failed${numPendingTests ? `, ${numPendingTests} skipped` : ''}`);
+process.exit(failed === 0 ? 0 : 1);

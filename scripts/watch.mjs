@@ -1,0 +1,67 @@
+import { watch } from 'node:fs';
+import { join } from 'node:path';
+import { buildChanged } from './build.mjs';
+import { root } from './setup.mjs';
+import { spawnApplication } from './spawnApplication.mjs';
+
+const DEBUGGING_PORT = 9222;
+/** Long enough for an editor to have written all its files. */
+const QUIET_TIME = 100;
+
+let application;
+
+function startApplication() {
+  application = spawnApplication(`--remote-debugging-port=${DEBUGGING_PORT}`, ...process.argv.slice(2));
+  application.on('exit', code => process.exit(code ?? 1));
+}
+
+async function restartApplication() {
+  application.removeAllListeners('exit');
+  const ended = new Promise(resolve => application.once('exit', resolve));
+  application.kill('SIGTERM');
+  await ended;
+  startApplication();
+}
+
+async function reloadPage() {
+  const response = await fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json`);
+  const page = (await response.json()).find(({ url }) => url.includes('/renderer/index.html'));
+  if (!page) return;
+  const socket = new WebSocket(page.webSocketDebuggerUrl);
+  socket.onopen = () => socket.send(JSON.stringify({ id: 1, method: 'Page.reload' }));
+  socket.onmessage = () => socket.close();
+}
+
+async function refresh() {
+  try {
+    const built = await buildChanged();
+    if (built.length === 0) return;
+    console.log(`Built ${built.join(', ')}`);
+    if (built.every(target => target === 'packages/renderer')) await reloadPage();
+    else await restartApplication();
+  } catch (error) {
+    // The message says what to mend; the next change tries again.
+    console.error(error);
+  }
+}
+
+await buildChanged();
+startApplication();
+for (const signal of ['SIGINT', 'SIGTERM']) {
+  process.on(signal, () => {
+    application.kill(signal);
+    process.exit();
+  });
+}
+
+let timer;
+let refreshing = Promise.resolve();
+for (const folder of ['packages', 'extensions']) {
+  watch(join(root, folder), { recursive: true }, (_event, file) => {
+    if (!file || file.includes('node_modules')) return;
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      refreshing = refreshing.then(refresh);
+    }, QUIET_TIME);
+  });
+}
