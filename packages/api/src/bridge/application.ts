@@ -1,0 +1,24 @@
+import type { ReleaseNotesInfo } from '../release-notes.ts';
+import { area } from './area.ts';
+import { request } from './operation.ts';
+
+export const application = area('app', {
+  getVelkorDesktopVersion: request<[], string>('getVersion'),
+  /** Shows the updater's dialog. */
+  updateVelkorDesktop: request<[], void>('update'),
+  velkorDesktopUpdateAvailable: request<[], boolean>('update-available'),
+  velkorDesktopGetReleaseNotes: request<[], ReleaseNotesInfo>('get-release-notes'),
+
+  getTitleBarText: request<[], string>(),
+  /** The address of the source repository. */
+  getAppRepository: request<[], string>(),
+  getUrlProtocol: request<[], string>('product:getUrlProtocol'),
+  getExtensionDevelopmentDocsLink: request<[], string>(
+    'extension-development:getExtensionDevelopmentDocsLink',
+  ),
+
+  /** Every service can be asked. */
+  extensionSystemIsReady: request<[], boolean>('extension-system:isReady'),
+  /** All extensions have been started, or have failed to. */
+  extensionSystemIsExtensionsStarted: request<[], boolean>('extension-system:isExtensionsStarted'),
+});

@@ -1,0 +1,103 @@
+import type Dockerode from 'dockerode';
+import type { ContainerCreateOptions } from '../container-create-options.ts';
+import type {
+  ContainerInfo,
+  ContainerInspectInfo,
+  ContainerStatsInfo,
+  EngineContainerInfo,
+  SimpleContainerInfo,
+} from '../container-info.ts';
+import type { ContainerConnectionRef, EngineObjectRef } from '../engine-info.ts';
+import type { VelkorContainerSpec } from '../velkor-container-spec.ts';
+import { area } from './area.ts';
+import { request, stream } from './operation.ts';
+import { type TextStreamCallback, textStream } from './textStream.ts';
+
+type Container = [engineId: string, containerId: string];
+type LabelledContainers = [engineId: string, label: string, value: string];
+
+export interface ContainerLogsOptions {
+  engineId: string;
+  containerId: string;
+  callback: TextStreamCallback;
+  /** Cancelling this token ends the stream. */
+  cancellableTokenId?: number;
+  /** Puts its time before each line. */
+  timestamps?: boolean;
+  /** How many of the lines written so far are wanted; all when not given. */
+  tail?: number;
+  /** A date text; earlier lines aren't wanted. */
+  since?: string;
+}
+
+/** Resolves with the caller id, which the functions that write to the terminal take. */
+const terminal = () =>
+  stream<number>()(
+    (
+      engineId: string,
+      containerId: string,
+      onData: (data: string) => void,
+      onError: (error: string) => void,
+      onEnd: () => void,
+    ) => ({
+      listener: { onData, onError, onEnd },
+      request: callerId => [engineId, containerId, callerId],
+    }),
+    { confirmed: true },
+  );
+
+export const containers = area('container-provider-registry', {
+  listContainers: request<[], ContainerInfo[]>(),
+  listSimpleContainersByLabel: request<[label: string, value: string], SimpleContainerInfo[]>(),
+  listContainersFromEngine: request<[connection: ContainerConnectionRef], EngineContainerInfo[]>(),
+
+  startContainer: request<Container, void>(),
+  stopContainer: request<Container, void>(),
+  restartContainer: request<Container, void>(),
+  unpauseContainer: request<Container, void>(),
+  deleteContainer: request<Container, void>(),
+  startContainersByLabel: request<LabelledContainers, void>(),
+  stopContainersByLabel: request<LabelledContainers, void>(),
+  restartContainersByLabel: request<LabelledContainers, void>(),
+  deleteContainersByLabel: request<LabelledContainers, void>(),
+  pruneContainers: request<[engineId: string], Dockerode.PruneContainersInfo>(),
+
+  createAndStartContainer: request<[engineId: string, options: ContainerCreateOptions], EngineObjectRef>(),
+  replicateVelkorContainer: request<
+    [source: EngineObjectRef, target: { engineId: string }, overrides: VelkorContainerSpec],
+    { Id: string }
+  >(),
+  exportContainer: request<[engineId: string, options: { id: string; outputTarget: string }], void>(),
+  importContainer: request<
+    [options: { provider: ContainerConnectionRef; archivePath: string; imageTag: string }],
+    void
+  >(),
+
+  getContainerInspect: request<Container, ContainerInspectInfo>(),
+  getContainerStats: stream<number>()(
+    (engineId: string, containerId: string, callback: (stats: ContainerStatsInfo) => void) => ({
+      // The end only lets the bridge forget the callback.
+      listener: { onData: callback, onEnd: () => {} },
+      request: callerId => [engineId, containerId, callerId],
+    }),
+  ),
+  /** Takes the number that `getContainerStats` was answered with. */
+  stopContainerStats: request<[statsId: number], void>(),
+  logsContainer: stream<void>()(
+    ({ callback, ...options }: ContainerLogsOptions) => ({
+      listener: { onData: callback },
+      request: onDataId => [{ ...options, onDataId }],
+    }),
+    { ...textStream, confirmed: true },
+  ),
+
+  shellInContainer: terminal(),
+  shellInContainerSend: request<[callerId: number, data: string], void>(),
+  shellInContainerResize: request<[callerId: number, width: number, height: number], void>(),
+  attachContainer: terminal(),
+  attachContainerSend: request<[callerId: number, data: string], void>(),
+
+  /** Resolves with the engine's answer. */
+  pingContainerEngine: request<[connection: ContainerConnectionRef], string>(),
+  reconnectContainerProviders: request<[], void>(),
+});

@@ -1,0 +1,8 @@
+import { area } from './area.ts';
+import { request } from './operation.ts';
+
+export const extensionDevelopmentFolders = area('extension-development-folders', {
+  listExtensionDevelopmentFolders: request<[], { path: string }[]>('getDevelopmentFolders'),
+  trackExtensionFolder: request<[path: string], void>('addDevelopmentFolder'),
+  untrackExtensionFolder: request<[path: string], void>('removeDevelopmentFolder'),
+});

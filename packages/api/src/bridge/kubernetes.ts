@@ -1,0 +1,174 @@
+import type {
+  Context,
+  KubernetesObject,
+  V1ConfigMap,
+  V1CronJob,
+  V1Deployment,
+  V1Ingress,
+  V1Job,
+  V1NamespaceList,
+  V1Node,
+  V1PersistentVolumeClaim,
+  V1Pod,
+  V1PodList,
+  V1Secret,
+  V1Service,
+} from '@kubernetes/client-node';
+import type {
+  ContextGeneralState,
+  KubernetesCluster,
+  KubernetesContext,
+  KubernetesUser,
+} from '../kubernetes-context.ts';
+import type {
+  ContextHealth,
+  ContextPermission,
+  ContextResources,
+  KubernetesTroubleshootingInformation,
+  ResourceCount,
+} from '../kubernetes-monitoring.ts';
+import type { HarvikRoute, KubernetesResourceName } from '../kubernetes-resources.ts';
+import type { ForwardConfig } from '../port-forward.ts';
+import { area } from './area.ts';
+import { request, stream } from './operation.ts';
+
+type Named = [name: string];
+type Namespaced = [name: string, namespace: string];
+type New<Resource> = [namespace: string, resource: Resource];
+
+export const kubernetes = area(
+  'kubernetes-client',
+  {
+    kubernetesGetContexts: request<[], Context[]>(),
+    kubernetesGetDetailedContexts: request<[], KubernetesContext[]>(),
+    kubernetesGetCurrentContextName: request<[], string | undefined>(),
+    kubernetesSetContext: request<[contextName: string], void>(),
+    kubernetesDuplicateContext: request<[contextName: string], void>(),
+    /** An empty namespace leaves the context without one. */
+    kubernetesUpdateContext: request<
+      [contextName: string, newName: string, namespace: string, cluster: string, user: string],
+      void
+    >(),
+    /** Resolves with the contexts that are left. */
+    kubernetesDeleteContext: request<[contextName: string], Context[]>(),
+    kubernetesGetClusters: request<[], KubernetesCluster[]>(),
+    kubernetesGetUsers: request<[], KubernetesUser[]>(),
+    kubernetesGetCurrentNamespace: request<[], string | undefined>(),
+    kubernetesSetCurrentNamespace: request<[namespace: string], void>(),
+    kubernetesListNamespaces: request<[], V1NamespaceList>(),
+    kubernetesIsAPIGroupSupported: request<[group: string], boolean>(),
+
+    // These four know something only while `kubernetes.statesExperimental` is off.
+    /** By context name. */
+    kubernetesGetContextsGeneralState: request<[], Record<string, ContextGeneralState>>(),
+    kubernetesGetCurrentContextGeneralState: request<[], ContextGeneralState>(),
+    /** Has the resource watched, and resolves with the objects that are known already. */
+    kubernetesRegisterGetCurrentContextResources: request<
+      [resourceName: KubernetesResourceName],
+      KubernetesObject[]
+    >(),
+    kubernetesUnregisterGetCurrentContextResources: request<
+      [resourceName: KubernetesResourceName],
+      KubernetesObject[]
+    >(),
+
+    /** Checks the context anew, and monitors it from then on. */
+    kubernetesRefreshContextState: request<[contextName: string], void>(),
+
+    // These know something only while it is on.
+    kubernetesGetContextsHealths: request<[], ContextHealth[]>('kubernetes:getContextsHealths'),
+    kubernetesGetContextsPermissions: request<[], ContextPermission[]>('kubernetes:getContextsPermissions'),
+    kubernetesGetResourcesCount: request<[], ResourceCount[]>('kubernetes:getResourcesCount'),
+    /** Of the resources that can be inactive: deployments and nodes. */
+    kubernetesGetActiveResourcesCount: request<[], ResourceCount[]>('kubernetes:getActiveResourcesCount'),
+    kubernetesGetResources: request<
+      [contextNames: string[], resourceName: KubernetesResourceName],
+      ContextResources[]
+    >('kubernetes:getResources'),
+    kubernetesGetTroubleshootingInformation: request<[], KubernetesTroubleshootingInformation>(
+      'kubernetes:getTroubleshootingInformation',
+    ),
+
+    kubernetesListNamespacedPod: request<
+      [namespace: string, fieldSelector?: string, labelSelector?: string],
+      V1PodList
+    >(),
+    kubernetesReadNamespacedPod: request<Namespaced, V1Pod>(),
+    kubernetesReadNamespacedDeployment: request<Namespaced, V1Deployment>(),
+    kubernetesReadNamespacedPersistentVolumeClaim: request<Namespaced, V1PersistentVolumeClaim>(),
+    kubernetesReadNode: request<Named, V1Node>(),
+    kubernetesReadNamespacedIngress: request<Namespaced, V1Ingress>(),
+    kubernetesReadNamespacedRoute: request<Namespaced, HarvikRoute | undefined>(),
+    kubernetesReadNamespacedService: request<Namespaced, V1Service>(),
+    kubernetesReadNamespacedConfigMap: request<Namespaced, V1ConfigMap>(),
+    kubernetesReadNamespacedSecret: request<Namespaced, V1Secret>(),
+    kubernetesReadNamespacedCronJob: request<Namespaced, V1CronJob>(),
+    kubernetesReadNamespacedJob: request<Namespaced, V1Job>(),
+
+    kubernetesCreatePod: request<New<V1Pod>, V1Pod>(),
+    kubernetesCreateService: request<New<V1Service>, V1Service>(),
+    kubernetesCreateIngress: request<New<V1Ingress>, V1Ingress>(),
+    harvikCreateRoute: request<New<HarvikRoute>, HarvikRoute>('harvik-client:createRoute'),
+    /** Those of the current namespace. */
+    kubernetesListRoutes: request<[], HarvikRoute[]>(),
+    /** Leaves objects that exist as they are. */
+    kubernetesCreateResourcesFromFile: request<
+      [contextName: string, filePath: string, namespace?: string],
+      void
+    >(),
+    /** Resolves with the objects that were created or changed. */
+    kubernetesApplyResourcesFromFile: request<
+      [contextName: string, filePath: string | string[], namespace?: string],
+      KubernetesObject[]
+    >(),
+    kubernetesApplyResourcesFromYAML: request<[contextName: string, yaml: string], KubernetesObject[]>(),
+    restartKubernetesPod: request<Named, void>('restartPod'),
+
+    // These delete in the current namespace.
+    kubernetesDeletePod: request<Named, void>(),
+    kubernetesDeleteDeployment: request<Named, void>(),
+    kubernetesDeleteConfigMap: request<Named, void>(),
+    kubernetesDeleteSecret: request<Named, void>(),
+    kubernetesDeleteCronJob: request<Named, void>(),
+    kubernetesDeleteJob: request<Named, void>(),
+    kubernetesDeletePersistentVolumeClaim: request<Named, void>(),
+    kubernetesDeleteIngress: request<Named, void>(),
+    kubernetesDeleteRoute: request<Named, void>(),
+    kubernetesDeleteService: request<Named, void>(),
+
+    /** Follows the log: the callback gets `data` with each piece of text. */
+    kubernetesReadPodLog: stream<void>()(
+      (podName: string, containerName: string, callback: (name: string, data: string) => void) => ({
+        listener: { onData: callback },
+        request: callerId => [podName, containerName, callerId],
+      }),
+      { firstId: 0 },
+    ),
+    /** Opens a terminal, and resolves with the id that `kubernetesExecSend` and `kubernetesExecResize` take. */
+    kubernetesExec: stream<number>()(
+      (
+        podName: string,
+        containerName: string,
+        onStdOut: (data: string) => void,
+        onStdErr: (data: string) => void,
+        onClose: () => void,
+      ) => ({
+        listener: { onData: onStdOut, onError: onStdErr, onClose },
+        request: callerId => [podName, containerName, callerId],
+      }),
+      { name: 'execIntoContainer' },
+    ),
+    kubernetesExecSend: request<[callerId: number, input: string], void>('execIntoContainerSend'),
+    kubernetesExecResize: request<[callerId: number, columns: number, rows: number], void>(
+      'execIntoContainerResize',
+    ),
+
+    getKubernetesPortForwards: request<[], ForwardConfig[]>('getPortForwards'),
+    /** Resolves once the local port can be used. */
+    createKubernetesPortForward: request<[config: Omit<ForwardConfig, 'id'>], ForwardConfig>(
+      'createPortForward',
+    ),
+    deleteKubernetesPortForward: request<[config: ForwardConfig], void>('deletePortForward'),
+  },
+  'kubernetes',
+);

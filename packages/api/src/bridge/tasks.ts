@@ -1,0 +1,10 @@
+import { area } from './area.ts';
+import { request } from './operation.ts';
+
+export const tasks = area('tasks', {
+  /** Removes all that aren't running. */
+  clearTasks: request<[], void>('clear-all'),
+  clearTask: request<[taskId: string], void>('clear'),
+  /** Runs the task's action. */
+  executeTask: request<[taskId: string], void>('execute'),
+});

@@ -1,0 +1,9 @@
+import { area } from './area.ts';
+import { request } from './operation.ts';
+
+export const window = area('window', {
+  windowMinimize: request<[], void>('minimize'),
+  /** Restores a maximised window. */
+  windowMaximize: request<[], void>('maximize'),
+  windowClose: request<[], void>('close'),
+});

@@ -1,0 +1,173 @@
+import { z } from 'zod';
+import {
+  CONFIGURATION_DEFAULT_SCOPE,
+  CONFIGURATION_ONBOARDING_SCOPE,
+  type CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE,
+  type CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE,
+} from './configuration-scope.ts';
+import type { Disposable } from './events/Disposable.ts';
+import type { Event } from './events/EventEmitter.ts';
+
+export * from './configuration-scope.ts';
+
+const ConfigurationScopeNameSchema = z.enum([
+  CONFIGURATION_DEFAULT_SCOPE,
+  'ContainerConnection',
+  'KubernetesConnection',
+  'VmConnection',
+  'ContainerProviderConnectionFactory',
+  'KubernetesProviderConnectionFactory',
+  'VmProviderConnectionFactory',
+  'DockerCompatibility',
+  CONFIGURATION_ONBOARDING_SCOPE,
+]);
+
+const ConfigurationPropertyTypeSchema = z.enum([
+  'markdown',
+  'string',
+  'number',
+  'integer',
+  'boolean',
+  'null',
+  'array',
+  'object',
+]);
+
+const IConfigurationPropertySchemaSchema = z.object({
+  id: z.string().optional(),
+  /** Shown instead of the key. */
+  displayName: z.string().trim().min(1).optional(),
+  type: z.union([ConfigurationPropertyTypeSchema, z.array(ConfigurationPropertyTypeSchema)]).optional(),
+  /** A value, or where it comes from: `env:NAME`, `file:path`, or a list of these of which the first found counts. */
+  default: z.unknown().optional(),
+  /** The extension under whose entry the settings pages show the property. */
+  group: z.string().optional(),
+  description: z.string().optional(),
+  placeholder: z.string().optional(),
+  markdownDescription: z.string().optional(),
+  minimum: z.number().optional(),
+  /** A text names a bound that the page resolves, such as `HOST_TOTAL_CPU`. */
+  maximum: z.union([z.number(), z.string()]).optional(),
+  /** The kind of input: `file`, `folder`, `password`, `cpu`, `memory`, `diskSize`. */
+  format: z.string().optional(),
+  step: z.number().optional(),
+  /** Where the page offers the property. */
+  scope: z.union([ConfigurationScopeNameSchema, z.array(ConfigurationScopeNameSchema)]).optional(),
+  readonly: z.boolean().optional(),
+  /** Never shown: state that the application keeps as a setting. */
+  hidden: z.boolean().optional(),
+  enum: z.array(z.string()).optional(),
+  /** A when-clause over the context values. */
+  when: z.string().optional(),
+  experimental: z
+    .object({ githubDiscussionLink: z.string().optional(), image: z.string().optional() })
+    .optional(),
+});
+
+const ExtensionIdSchema = z.object({ id: z.string() });
+
+export const IConfigurationNodeSchema = z.object({
+  id: z.string(),
+  type: z.union([z.string(), z.array(z.string())]).optional(),
+  title: z.string(),
+  description: z.string().optional(),
+  /** By dotted key, in the order in which they are shown. */
+  properties: z.record(z.string(), IConfigurationPropertySchemaSchema).optional(),
+  scope: ConfigurationScopeNameSchema.optional(),
+  extension: ExtensionIdSchema.optional(),
+});
+
+export const IConfigurationPropertyRecordedSchemaSchema = IConfigurationPropertySchemaSchema.extend({
+  /** The title of the node that declares the property. */
+  title: z.string(),
+  parentId: z.string(),
+  extension: ExtensionIdSchema.optional(),
+  /** The administrator has locked the setting. */
+  locked: z.boolean().optional(),
+});
+
+/** Names where a property is offered and, in reads and updates, whose values are meant. */
+export type ConfigurationScopeName = z.infer<typeof ConfigurationScopeNameSchema>;
+
+/** One declared setting. */
+export interface IConfigurationPropertySchema extends z.infer<typeof IConfigurationPropertySchemaSchema> {}
+
+/** A group of settings that a service or an extension contributes. */
+export interface IConfigurationNode extends z.infer<typeof IConfigurationNodeSchema> {}
+
+/** A registered setting, as the registry keeps it and the page gets it. */
+export interface IConfigurationPropertyRecordedSchema
+  extends z.infer<typeof IConfigurationPropertyRecordedSchemaSchema> {}
+
+/** The fields of a connection's record that tell whose settings are meant. */
+export interface ConfigurationConnection {
+  name?: string;
+  endpoint?: { socketPath?: string; apiURL?: string };
+}
+
+export type ConfigurationScope =
+  | ConfigurationScopeName
+  | typeof CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE
+  | typeof CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE
+  | ConfigurationConnection;
+
+/** The settings of one section. It holds no values of its own: all views of a scope see the same. */
+export interface Configuration {
+  get<T>(key?: string): T | undefined;
+  get<T>(key: string | undefined, fallback: T): T;
+  has(key: string): boolean;
+  /** Without a value the setting is removed, and its default holds again. */
+  update(key: string, value?: unknown): Promise<void>;
+}
+
+export interface ConfigurationUpdate {
+  /** Dotted keys whose value or declaration changed. */
+  properties: string[];
+}
+
+export interface ConfigurationChange {
+  /** The dotted key. */
+  key: string;
+  /** Absent when the setting was removed. */
+  value?: unknown;
+  scope: ConfigurationScope;
+}
+
+export interface ConfigurationChangeEvent {
+  affectsConfiguration(section: string, scope?: ConfigurationScope): boolean;
+}
+
+/** The settings of the application and of its extensions: what there is to set, and the current values. */
+export interface IConfigurationRegistry {
+  /** A setting was declared, withdrawn or updated. */
+  readonly onDidUpdateConfiguration: Event<ConfigurationUpdate>;
+  /** `updateConfigurationValue` changed a value. */
+  readonly onDidChangeConfiguration: Event<ConfigurationChange>;
+  /** The same in the form in which extensions hear of it. */
+  readonly onDidChangeConfigurationAPI: Event<ConfigurationChangeEvent>;
+
+  /** Declares settings; disposing withdraws them. Their values stay. */
+  registerConfigurations(configurations: IConfigurationNode[]): Disposable;
+  deregisterConfigurations(configurations: IConfigurationNode[]): void;
+  /** Both at once, announced once. */
+  updateConfigurations(configurations: { add: IConfigurationNode[]; remove: IConfigurationNode[] }): void;
+  getConfigurationProperties(): Record<string, IConfigurationPropertyRecordedSchema>;
+
+  getConfiguration(section?: string, scope?: ConfigurationScope): Configuration;
+  /** Writes the value of a dotted key in each scope, or removes it when there is none, and announces the change. */
+  updateConfigurationValue(
+    key: string,
+    value?: unknown,
+    scope?: ConfigurationScope | ConfigurationScope[],
+  ): Promise<void>;
+
+  /**
+   * Allows more values for a setting; disposing takes them back. A user who chose one gets `valueWhenRemoved`, or keeps
+   * the choice where there is none.
+   */
+  addConfigurationEnum(key: string, values: string[], valueWhenRemoved?: unknown): Disposable;
+  removeConfigurationEnum(key: string, values: string[], valueWhenRemoved?: unknown): void;
+}
+
+/** Under this symbol the container holds the `IConfigurationRegistry`. */
+export const IConfigurationRegistry = Symbol.for('IConfigurationRegistry');

@@ -1,0 +1,4 @@
+export const EditorSettings = {
+  SectionName: 'editor',
+  FontSize: 'integrated.fontSize',
+} as const;

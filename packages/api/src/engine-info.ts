@@ -1,0 +1,30 @@
+export type EngineType = 'velkor' | 'docker';
+
+/** Says from which engine a record is. */
+export interface EngineOrigin {
+  /** The provider's id, a dot and the connection's name. */
+  engineId: string;
+  engineName: string;
+}
+
+export interface TypedEngineOrigin extends EngineOrigin {
+  engineType: EngineType;
+}
+
+/** Names a container, image or other object on its engine. */
+export interface EngineObjectRef {
+  engineId: string;
+  id: string;
+}
+
+/** What finds an engine's connection; a whole connection record does too. */
+export interface ContainerConnectionRef {
+  name: string;
+  endpoint: { socketPath: string };
+}
+
+/** A record of an engine, which leaves out, or gives as null, what isn't set. */
+export type Sparse<T> = { [Field in keyof T]?: T[Field] | null };
+
+/** An engine's own account of what it did, in whatever form that engine gives it. */
+export type EngineReport = unknown;

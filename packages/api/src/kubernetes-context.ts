@@ -1,0 +1,32 @@
+import type { Cluster, User } from '@kubernetes/client-node';
+
+/** A cluster of the kubeconfig, without what is needed to connect to it. */
+export interface KubernetesCluster
+  extends Pick<Cluster, 'name' | 'server' | 'skipTLSVerify' | 'tlsServerName'> {}
+
+/** A user of the kubeconfig. The credentials never leave the main process. */
+export type KubernetesUser = Pick<User, 'name'> & { [Credential in Exclude<keyof User, 'name'>]?: never };
+
+/** A context of the kubeconfig. */
+export interface KubernetesContext {
+  name: string;
+  cluster: string;
+  user: string;
+  namespace?: string;
+  /** It is the current one. */
+  currentContext: boolean;
+  /** Absent when the kubeconfig lacks the cluster. */
+  clusterInfo?: KubernetesCluster;
+}
+
+export interface CheckingState {
+  state: 'waiting' | 'checking';
+}
+
+export interface ContextGeneralState {
+  checking?: CheckingState;
+  error?: string;
+  reachable: boolean;
+  /** How many there are; 0 while the context isn't reachable. */
+  resources: { pods: number; deployments: number };
+}

@@ -1,0 +1,38 @@
+import type { KubernetesObject, V1ResourceAttributes } from '@kubernetes/client-node';
+
+export interface ContextHealth {
+  contextName: string;
+  checking: boolean;
+  reachable: boolean;
+  /** The watch of some resource is interrupted. */
+  offline: boolean;
+  errorMessage?: string;
+}
+
+/** Whether the context's user may watch a resource. */
+export interface ContextPermission {
+  contextName: string;
+  resourceName: string;
+  /** What the cluster was asked. */
+  attrs: V1ResourceAttributes;
+  permitted: boolean;
+  reason?: string;
+}
+
+export interface ResourceCount {
+  contextName: string;
+  resourceName: string;
+  count: number;
+}
+
+/** The objects of one resource. */
+export interface ContextResources {
+  contextName: string;
+  items: readonly KubernetesObject[];
+}
+
+export interface KubernetesTroubleshootingInformation {
+  healthCheckers: Pick<ContextHealth, 'contextName' | 'checking' | 'reachable'>[];
+  permissionCheckers: ContextPermission[];
+  informers: { contextName: string; resourceName: string; isOffline: boolean; objectsCount?: number }[];
+}

@@ -1,0 +1,5 @@
+export const RecommendationsSettings = {
+  SectionName: 'extensions',
+  IgnoreRecommendations: 'ignoreRecommendations',
+  IgnoreBannerRecommendations: 'ignoreBannerRecommendations',
+} as const;

@@ -1,0 +1,29 @@
+export type TaskState = 'running' | 'completed';
+
+export type TaskStatus = 'in-progress' | 'success' | 'failure' | 'canceled';
+
+/** A long operation as the task manager shows it. */
+export interface TaskInfo {
+  id: string;
+  name: string;
+  /** Milliseconds since the Unix epoch. */
+  started: number;
+  state: TaskState;
+  status: TaskStatus;
+  /** A percentage. */
+  progress?: number;
+  error?: string;
+  /** The name of what the task's button does. */
+  action?: string;
+  cancellable: boolean;
+  /** The token source that cancels the operation. */
+  cancellationTokenSourceId?: number;
+}
+
+/** A notification, which the task manager lists as a completed task. */
+export interface NotificationTaskInfo extends TaskInfo {
+  state: 'completed';
+  status: 'success' | 'failure';
+  body: string;
+  markdownActions?: string;
+}

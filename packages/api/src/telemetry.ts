@@ -1,0 +1,5 @@
+export const TelemetrySettings = {
+  SectionName: 'telemetry',
+  Check: 'check',
+  Enabled: 'enabled',
+} as const;

@@ -1,0 +1,6 @@
+export const TerminalSettings = {
+  SectionName: 'terminal',
+  FontSize: 'integrated.fontSize',
+  LineHeight: 'integrated.lineHeight',
+  Scrollback: 'integrated.scrollback',
+} as const;

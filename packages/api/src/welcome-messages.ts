@@ -1,0 +1,4 @@
+export interface WelcomeMessages {
+  getStartedMessage: string;
+  welcomeMessage: string;
+}

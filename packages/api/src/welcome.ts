@@ -1,0 +1,4 @@
+export const WelcomeSettings = {
+  SectionName: 'welcome',
+  Version: 'version',
+} as const;

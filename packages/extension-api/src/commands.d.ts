@@ -1,0 +1,9 @@
+import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+
+/** Runs commands, the extension's own and all others. */
+export interface CommandsNamespace {
+  /** Fails when there is a command of this id. */
+  registerCommand(command: string, callback: (...args: never[]) => unknown, receiver?: unknown): Disposable;
+  /** Resolves with what the command answers. */
+  executeCommand<Result = unknown>(command: string, ...args: unknown[]): Promise<Result>;
+}

@@ -1,0 +1,8 @@
+/** The values that when-clauses read. */
+export interface ContextNamespace {
+  /**
+   * With the scope `onboarding` or `DockerCompatibility` the key becomes the extension's own: when-clauses of these places
+   * name it by its short form.
+   */
+  setValue(key: string, value: unknown, scope?: 'onboarding' | 'DockerCompatibility'): void;
+}

@@ -1,0 +1,2 @@
+export { startFakeApi } from './api.ts';
+export type { FakeApi, FakeApiOptions } from './FakeApi.ts';
