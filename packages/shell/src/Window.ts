@@ -1,0 +1,82 @@
+import type { Cancellable, Notices } from './Notices.ts';
+import type { Page } from './Page.ts';
+
+export interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface WindowOptions {
+  width?: number;
+  height?: number;
+  minWidth?: number;
+  minHeight?: number;
+  show?: boolean;
+  autoHideMenuBar?: boolean;
+  backgroundColor?: string;
+  icon?: string;
+  frame?: boolean;
+  titleBarStyle?: 'default' | 'hidden';
+  /** Where macOS puts the window's buttons. */
+  trafficLightPosition?: { x: number; y: number };
+  webPreferences?: {
+    /** The bridge script's file: it runs before the page's own scripts, in a context of its own. */
+    preload?: string;
+    webSecurity?: boolean;
+    /** Whether the page may show embedded views. */
+    webviewTag?: boolean;
+  };
+}
+
+export type WindowEvents = {
+  'ready-to-show': [];
+  move: [];
+  resize: [];
+  /** Someone closes the window; a listener may keep it. */
+  close: [event: Cancellable];
+  closed: [];
+};
+
+/** Any top-level window. */
+export interface BaseWindow {
+  show(): void;
+  hide(): void;
+  focus(): void;
+  isVisible(): boolean;
+  minimize(): void;
+  isMinimized(): boolean;
+  restore(): void;
+  maximize(): void;
+  isMaximized(): boolean;
+  unmaximize(): void;
+  moveTop(): void;
+  /** Asks the listeners of `close` first. */
+  close(): void;
+  /** Closes without asking. */
+  destroy(): void;
+  isDestroyed(): boolean;
+
+  getBounds(): Rectangle;
+  setBounds(bounds: Partial<Rectangle>): void;
+  setSize(width: number, height: number): void;
+  setPosition(x: number, y: number): void;
+
+  /** Progress on the application's icon, from 0 to 1; -1 takes it away. */
+  setProgressBar(progress: number): void;
+}
+
+/** A window that shows a page. */
+export interface Window extends BaseWindow, Notices<WindowEvents> {
+  readonly webContents: Page;
+  /** Resolves when the page has loaded. */
+  loadFile(path: string): Promise<void>;
+  loadURL(url: string): Promise<void>;
+}
+
+export interface Windows {
+  create(options: WindowOptions): Window;
+  /** Every window, in the order of their creation. */
+  getAllWindows(): Window[];
+}

@@ -1,0 +1,75 @@
+import { parse, stringify } from 'devalue';
+
+const MAX_DEPTH = 100;
+
+/**
+ * The text of a list of values on its way between the main process and a page. It carries what a structured clone does:
+ * dates, maps, binary data and `undefined` arrive as they were, class instances as plain records, functions not at all.
+ */
+export function encode(values: unknown[]): string {
+  return isPlainJson(values, 0) ? JSON.stringify(values) : `#${stringify(values, reducers)}`;
+}
+
+export function decode(text: string): unknown[] {
+  const values: unknown = text.startsWith('#') ? parse(text.slice(1), revivers) : JSON.parse(text);
+  if (!Array.isArray(values)) throw new Error('A message between page and main process is no list of values');
+  return values;
+}
+
+const reducers = {
+  Error: (value: unknown) =>
+    value instanceof Error && {
+      ...Object.fromEntries(Object.entries(value).filter(([, field]) => canCross(field))),
+      name: value.name,
+      message: value.message,
+      stack: value.stack,
+    },
+  Record: (value: unknown) => isInstance(value) && { ...value },
+};
+
+const revivers = {
+  Error: ({ message, ...fields }: { message: string }) => Object.assign(new Error(message), fields),
+  Record: (fields: object) => fields,
+};
+
+/** Errors often carry the request, the socket or the program that failed. */
+function canCross(value: unknown): boolean {
+  try {
+    encode([value]);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** An object of a class that only the program knows. */
+function isInstance(value: unknown): value is object {
+  if (typeof value !== 'object' || value === null) return false;
+  const prototype: unknown = Object.getPrototypeOf(value);
+  if (prototype === null || prototype === Object.prototype || Array.isArray(value)) return false;
+  return Object.prototype.toString.call(value) === '[object Object]';
+}
+
+/** Nearly every message is plain JSON, which is many times faster than the general way. */
+function isPlainJson(value: unknown, depth: number): boolean {
+  switch (typeof value) {
+    case 'string':
+    case 'boolean':
+      return true;
+    case 'number':
+      return Number.isFinite(value);
+    case 'object':
+      break;
+    default:
+      return false;
+  }
+  if (value === null) return true;
+  if (depth > MAX_DEPTH) return false;
+  if (Array.isArray(value)) return value.every(element => isPlainJson(element, depth + 1));
+  const prototype: unknown = Object.getPrototypeOf(value);
+  if (prototype !== Object.prototype && prototype !== null) return false;
+  for (const field of Object.values(value)) {
+    if (field !== undefined && !isPlainJson(field, depth + 1)) return false;
+  }
+  return true;
+}

@@ -1,0 +1,84 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+let folder: string;
+const started: ChildProcess[] = [];
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'velkor-application-'));
+  writeFileSync(join(folder, 'package.json'), '{"name": "test", "version": "1.0.0"}');
+  writeFileSync(join(folder, 'index.html'), '<p>Hello</p>');
+});
+
+afterEach(async () => {
+  for (const child of started.splice(0)) child.kill('SIGKILL');
+  await vi.waitFor(() => expect(browsers()).toBe(0), { timeout: 10_000 });
+  rmSync(folder, { recursive: true });
+});
+
+function start(...args: string[]) {
+  const program = join(import.meta.dirname, '..', 'fixtures', 'application.ts');
+  const child = spawn(process.execPath, [program, folder, ...args], { stdio: ['ignore', 'pipe', 'inherit'] });
+  started.push(child);
+  const ended = once(child, 'exit');
+  const lines: string[] = [];
+  createInterface({ input: child.stdout }).on('line', line => lines.push(line));
+  return {
+    child,
+    ended,
+    lines,
+    until: (line: string) => vi.waitFor(() => expect(lines).toContain(line), { timeout: 15_000 }),
+  };
+}
+
+/** How many processes of the browser have the folder on their command line. */
+function browsers(): number {
+  return readdirSync('/proc').filter(pid => {
+    try {
+      return (
+        /^\d+$/.test(pid) &&
+        readFileSync(`/proc/${pid}/cmdline`, 'utf-8').includes(`--user-data-dir=${folder}`)
+      );
+    } catch {
+      return false;
+    }
+  }).length;
+}
+
+test.runIf(process.platform === 'linux')(
+  'a second start is told to the first, which ends in order when asked to',
+  async () => {
+    const first = start();
+    await first.until('ready');
+    const second = start('--minimize');
+    await second.until('refused');
+    expect(await second.ended).toEqual([0, null]);
+    await first.until(`second start [ '--minimize' ] { args: [ '--minimize' ] }`);
+
+    first.child.kill('SIGTERM');
+    expect(await first.ended).toEqual([0, null]);
+    expect(first.lines.slice(-2)).toEqual(['held', 'will quit']);
+    expect(browsers()).toBe(0);
+  },
+);
+
+test.runIf(process.platform === 'linux')(
+  'when the application is killed, its browser ends, and the next start opens its window',
+  async () => {
+    const killed = start();
+    await killed.until('ready');
+    expect(browsers()).toBeGreaterThan(0);
+    killed.child.kill('SIGKILL');
+    await killed.ended;
+
+    const next = start();
+    await next.until('ready');
+  },
+);

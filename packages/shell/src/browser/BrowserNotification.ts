@@ -1,0 +1,33 @@
+import { EventEmitter } from 'node:events';
+import type { DesktopNotification, DesktopNotificationOptions } from '../DesktopNotification.ts';
+import type { Companion } from './Companion.ts';
+import { logUnlessEnded } from './DevToolsSession.ts';
+
+const EMPTY_ICON = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+
+/** A desktop notification that the browser shows. */
+export class BrowserNotification extends EventEmitter<{ click: [] }> implements DesktopNotification {
+  static #lastId = 0;
+  readonly #id = `notification-${++BrowserNotification.#lastId}`;
+  readonly #companion: Companion | undefined;
+  readonly #options: DesktopNotificationOptions;
+
+  constructor(companion: Companion | undefined, options: DesktopNotificationOptions) {
+    super();
+    this.#companion = companion;
+    this.#options = options;
+    companion?.on('notification', id => {
+      if (id === this.#id) this.emit('click');
+    });
+  }
+
+  show(): void {
+    const { title, body = '', silent = false } = this.#options;
+    const options = { type: 'basic', iconUrl: EMPTY_ICON, title, message: body, silent };
+    this.#companion?.call('showNotification', this.#id, options).catch(logUnlessEnded);
+  }
+
+  close(): void {
+    this.#companion?.call('closeNotification', this.#id).catch(logUnlessEnded);
+  }
+}

@@ -1,0 +1,471 @@
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type Browser, type Page as Client, chromium } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { buildBridge } from '../fixtures/buildBridge.ts';
+import type { Page } from '../Page.ts';
+import type { AppWindow } from './AppWindow.ts';
+import { BrowserShell } from './BrowserShell.ts';
+
+const html = `<!doctype html>
+<meta http-equiv="Content-Security-Policy" content="default-src 'self'; style-src 'self' 'unsafe-inline'">
+<title>Test</title>
+<body>
+  <p>Hello</p>
+  <a id="outside" href="https://example.com/away">away</a>
+  <a id="new" href="https://github.com/x" target="_blank">new</a>
+  <a id="mail" href="mailto:someone@example.com">mail</a>
+  <input value="some text">
+  <script type="module" src="./page.js"></script>`;
+
+/** What the page's first script finds, before anything else has happened. */
+const script = `
+  globalThis.found = { ask: typeof ask, raw: typeof velkorTell + typeof velkorBridge };
+  console.warn('The page', 1);`;
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+
+let folder: string;
+let bridge: string;
+let shell: BrowserShell;
+let window: AppWindow;
+let page: AppWindow['webContents'];
+let attached: Browser;
+/** An automation client on the debugging port: it runs code as the page's own scripts do. */
+let client: Client;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'velkor-shell-'));
+  mkdirSync(join(folder, 'application'));
+  writeFileSync(join(folder, 'application', 'package.json'), '{"name": "test", "version": "1.2.3"}');
+  writeFileSync(join(folder, 'index.html'), html);
+  writeFileSync(join(folder, 'page.js'), script);
+  mkdirSync(join(folder, 'view'));
+  writeFileSync(
+    join(folder, 'view', 'index.html'),
+    '<p>View</p><script type="module" src="view.js"></script>',
+  );
+  writeFileSync(join(folder, 'view', 'view.js'), 'globalThis.ran = true;');
+  bridge = await buildBridge(join(folder, 'bridge'));
+
+  const port = await freePort();
+  shell = new BrowserShell({
+    dataFolder: join(folder, 'data'),
+    installFolder: join(folder, 'application'),
+    argv: ['node', 'main.js', `--remote-debugging-port=${port}`],
+  });
+  // Without a listener, the last window's end is that of the process.
+  shell.app.on('window-all-closed', () => {});
+  await shell.app.whenReady();
+  window = shell.windows.create({
+    webPreferences: { preload: bridge, webviewTag: true },
+  });
+  page = window.webContents;
+  await window.loadFile(join(folder, 'index.html'));
+  attached = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  const [found] = attached.contexts()[0]?.pages() ?? [];
+  if (!found) throw new Error('The debugging port shows no page');
+  client = found;
+});
+
+afterAll(async () => {
+  await attached.close();
+  await shell.closeBrowser();
+  rmSync(folder, { recursive: true });
+});
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  return port;
+}
+
+test('the bridge script has run before the first script of the page, which cannot reach what it speaks with', async () => {
+  expect(await client.evaluate('found')).toEqual({ ask: 'function', raw: 'undefinedundefined' });
+});
+
+describe('requests', () => {
+  test('arguments and results cross as they are', async () => {
+    let given: unknown[] = [];
+    let sender: Page | undefined;
+    shell.messages.handle('echo', (event, ...args) => {
+      sender = event.sender;
+      given = args;
+      return args;
+    });
+    const returned = await client.evaluate(`(async () => {
+      const [none, date, bytes, map, record] =
+        await ask('echo', undefined, new Date(5), new Uint8Array([1, 2]), new Map([[1, 'a']]), { a: [{ b: null }] });
+      return [none === undefined, date.getTime(), bytes[1], map.get(1), record];
+    })()`);
+    expect(given).toEqual([
+      undefined,
+      new Date(5),
+      new Uint8Array([1, 2]),
+      new Map([[1, 'a']]),
+      { a: [{ b: null }] },
+    ]);
+    expect(returned).toEqual([true, 5, 2, 'a', { a: [{ b: null }] }]);
+    expect(sender).toBe(page);
+  });
+
+  test('an error of the handler keeps its message, name and fields', async () => {
+    shell.messages.handle('break', async () => {
+      throw Object.assign(new RangeError('Too many'), { statusCode: 409 });
+    });
+    const caught = `error => ({ ...error, stack: undefined, name: error.name, message: error.message })`;
+    expect(await client.evaluate(`ask('break').catch(${caught})`)).toMatchObject({
+      name: 'RangeError',
+      message: 'Too many',
+      statusCode: 409,
+    });
+  });
+
+  test('a channel that nothing answers, and a result that cannot be copied, reject', async () => {
+    shell.messages.handle('function', () => () => {});
+    expect(await client.evaluate(`ask('nobody').catch(String)`)).toContain('nobody');
+    expect(await client.evaluate(`ask('function').catch(String)`)).toContain('function');
+  });
+});
+
+test('after a reload the page has a new bridge, which gets no answers to the requests of the old one', async () => {
+  const answers: ((value: string) => void)[] = [];
+  shell.messages.handle('slow', () => new Promise(resolve => answers.push(resolve)));
+  await client.evaluate(`void ask('slow')`);
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await client.reload();
+  const asked = client.evaluate(`ask('slow')`);
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[0]?.('old');
+  answers[1]?.('new');
+  expect(await asked).toBe('new');
+});
+
+describe('published functions', () => {
+  test.each([false, true])('an error keeps its message, name and fields (rejected: %s)', async isLate => {
+    const caught = await client.evaluate(`(async () => {
+      try {
+        await fail(${isLate});
+      } catch (error) {
+        return [error instanceof Error, error.name, error.message, error.code, error.details];
+      }
+    })()`);
+    expect(caught).toEqual([true, 'TypeError', 'No such thing', 'ENOENT', { path: '/x' }]);
+  });
+
+  test('a callback is called until its registration is disposed, and what holds functions is frozen', async () => {
+    await client.evaluate(`(() => {
+      globalThis.heard = [];
+      globalThis.registration = notes.listen((...args) => heard.push(args));
+    })()`);
+    page.send('note', 1, { a: [2] });
+    await vi.waitFor(async () => expect(await client.evaluate('heard')).toEqual([[1, { a: [2] }]]));
+    expect(await client.evaluate('registration.dispose(), Object.isFrozen(notes)')).toBe(true);
+    page.send('note', 3);
+    await vi.waitFor(async () => expect(await client.evaluate('received().at(-1)')).toBe(3));
+    expect(await client.evaluate('heard.length')).toBe(1);
+  });
+});
+
+test('10,000 messages in a burst arrive once each, in order, in both directions', async () => {
+  await client.evaluate('received().length');
+  const before = await client.evaluate<number>('received().length');
+  for (let index = 0; index < 10_000; index++) page.send('note', index);
+  const isInOrder = `received().slice(${before}).every((value, index) => value === index)`;
+  await vi.waitFor(async () => expect(await client.evaluate('received().length')).toBe(before + 10_000));
+  expect(await client.evaluate(isInOrder)).toBe(true);
+
+  const counted: unknown[] = [];
+  shell.messages.on('count', (_event, value) => counted.push(value));
+  await client.evaluate(`for (let index = 0; index < 10_000; index++) tell('count', index)`);
+  await vi.waitFor(() => expect(counted).toHaveLength(10_000));
+  expect(counted.every((value, index) => value === index)).toBe(true);
+});
+
+test('a message can be answered to the page that sent it', async () => {
+  shell.messages.on('greet', (event, name) => event.reply('note', `Hello ${name}`));
+  await client.evaluate(`tell('greet', 'page')`);
+  await vi.waitFor(async () => expect(await client.evaluate('received().at(-1)')).toBe('Hello page'));
+});
+
+test('the bridge hears the console of the page', async () => {
+  const lines: unknown[] = [];
+  shell.messages.on('console', (_event, ...line) => lines.push(line));
+  await client.evaluate(`console.debug('a', 1, { b: 2 })`);
+  await vi.waitFor(() => expect(lines).toEqual([['debug', 'a', '1', '[object Object]']]));
+});
+
+describe('links', () => {
+  test('the page stays where it is when a listener refuses the way', async () => {
+    const wanted: string[] = [];
+    page.on('will-navigate', (event, url) => {
+      event.preventDefault();
+      wanted.push(url);
+    });
+    await client.click('#outside');
+    await client.click('#mail');
+    await client.evaluate(`location.href = 'file:///etc/hostname'`);
+    const urls = ['https://example.com/away', 'mailto:someone@example.com', 'file:///etc/hostname'];
+    await vi.waitFor(() => expect(wanted).toEqual(urls));
+    expect(await client.evaluate('document.title')).toBe('Test');
+    page.removeAllListeners('will-navigate');
+  });
+
+  test('a link for a new window opens none, and is told of', async () => {
+    const wanted: string[] = [];
+    page.setWindowOpenHandler(({ url }) => {
+      wanted.push(url);
+      return { action: 'deny' };
+    });
+    await client.click('#new');
+    await client.evaluate(`void open('https://github.com/y')`);
+    await vi.waitFor(() => expect(wanted).toEqual(['https://github.com/x', 'https://github.com/y']));
+    await vi.waitFor(() => expect(client.context().pages()).toHaveLength(1));
+  });
+});
+
+describe('menus and dialogs over the page', () => {
+  test('a right click tells what was clicked', async () => {
+    const clicked = once(page, 'context-menu');
+    await client.click('#outside', { button: 'right' });
+    const [, params] = await clicked;
+    expect(params).toMatchObject({
+      linkURL: 'https://example.com/away',
+      linkText: 'away',
+      isEditable: false,
+      selectionText: '',
+    });
+  });
+
+  test('a menu runs what was chosen with the keyboard, and tells that it has closed', async () => {
+    const chosen: string[] = [];
+    const closed = new Promise<void>(resolve => {
+      shell.menus
+        .buildFromTemplate([
+          { label: 'First', click: () => chosen.push('first') },
+          { label: 'Hidden', visible: false },
+          { type: 'separator' },
+          { label: 'More', submenu: [{ label: 'Inner', click: () => chosen.push('inner') }] },
+        ])
+        .popup({ window, x: 20, y: 20, callback: resolve });
+    });
+    await client.waitForTimeout(200);
+    for (const key of ['ArrowDown', 'ArrowRight', 'Enter']) await client.keyboard.press(key);
+    await closed;
+    expect(chosen).toEqual(['inner']);
+  });
+
+  test('a submenu opens under the pointer, and a click elsewhere closes the menu', async () => {
+    const chosen: string[] = [];
+    const open = () =>
+      new Promise<void>(resolve => {
+        shell.menus
+          .buildFromTemplate([
+            { label: 'More', submenu: [{ label: 'Inner', click: () => chosen.push('inner') }] },
+            { label: 'Other' },
+          ])
+          .popup({ window, x: 20, y: 20, callback: resolve });
+      });
+    const closed = open();
+    await client.waitForTimeout(200);
+    await client.mouse.move(60, 40);
+    await client.mouse.click(220, 40);
+    await closed;
+    expect(chosen).toEqual(['inner']);
+
+    const dismissed = open();
+    await client.waitForTimeout(200);
+    await client.mouse.click(500, 400);
+    await dismissed;
+    expect(chosen).toEqual(['inner']);
+  });
+
+  test('a shortcut of the application menu works though its entry is hidden', async () => {
+    const pressed = new Promise<void>(resolve => {
+      shell.menus.setApplicationMenu(
+        shell.menus.buildFromTemplate([
+          {
+            label: 'Zoom In alt',
+            accelerator: 'CommandOrControl+numadd',
+            visible: false,
+            click: () => resolve(),
+          },
+        ]),
+      );
+    });
+    await client.waitForTimeout(100);
+    await client.keyboard.press('Control+NumpadAdd');
+    await pressed;
+  });
+
+  test('a message box answers with the index of its button', async () => {
+    const answer = shell.dialogs.showMessageBox(window, {
+      title: 'Sure?',
+      message: 'Really',
+      buttons: ['Yes', 'No'],
+    });
+    await client.waitForTimeout(200);
+    await client.keyboard.press('Tab');
+    await client.keyboard.press('Enter');
+    expect(await answer).toEqual({ response: 1 });
+  });
+});
+
+test('the clipboard takes and gives texts, also through the editing entries of a menu', async () => {
+  await client.evaluate(`document.querySelector('input').select()`);
+  const closed = new Promise<void>(callback => {
+    shell.menus.buildFromTemplate([{ role: 'copy' }]).popup({ window, callback });
+  });
+  await client.waitForTimeout(200);
+  await client.keyboard.press('Enter');
+  await closed;
+  await vi.waitFor(async () => expect(await shell.clipboard.readText()).toBe('some text'));
+
+  await shell.clipboard.writeText('Grüße');
+  expect(await shell.clipboard.readText()).toBe('Grüße');
+});
+
+test('the zoom level scales the page by 1.2 for each whole level', async () => {
+  const width = await client.evaluate<number>('innerWidth');
+  page.setZoomLevel(1);
+  await vi.waitFor(async () => {
+    expect((await client.evaluate<number>('innerWidth')) * 1.2).toBeCloseTo(width, -1);
+  });
+  expect(page.getZoomLevel()).toBe(1);
+  page.setZoomLevel(0);
+  await vi.waitFor(async () => expect(await client.evaluate('innerWidth')).toBe(width));
+});
+
+test('the pages follow the chosen colour scheme', async () => {
+  const isDark = () => client.evaluate(`matchMedia('(prefers-color-scheme: dark)').matches`);
+  shell.theme.themeSource = 'dark';
+  expect(shell.theme.shouldUseDarkColors).toBe(true);
+  await vi.waitFor(async () => expect(await isDark()).toBe(true));
+  shell.theme.themeSource = 'system';
+  await vi.waitFor(() => expect(shell.theme.shouldUseDarkColors).toBe(false));
+});
+
+describe('embedded views', () => {
+  /** Puts a `webview` element into the page; answers its page in the main process and its frame. */
+  async function embed(src: string, attributes = '') {
+    const attachedView = once(page, 'did-attach-webview');
+    const preload = pathToFileURL(bridge);
+    await client.evaluate(`(() => {
+      document.querySelector('webview')?.remove();
+      const html = '<webview src="${src}" preload="${preload}" ${attributes}></webview>';
+      document.body.insertAdjacentHTML('beforeend', html);
+    })()`);
+    const [, view] = await attachedView;
+    await once(view, 'did-finish-load');
+    const frame = client.frames().at(-1);
+    if (!frame) throw new Error('The view has no frame');
+    return { view, frame };
+  }
+
+  test('a view has a bridge of its own, and cannot reach the page that shows it', async () => {
+    const { view, frame } = await embed(`${pathToFileURL(join(folder, 'view', 'index.html'))}?id=7`);
+    const senders: Page[] = [];
+    shell.messages.removeHandler('who');
+    shell.messages.handle('who', ({ sender }) => void senders.push(sender));
+    await frame.evaluate(`ask('who')`);
+    await client.evaluate(`ask('who')`);
+    expect(senders).toEqual([view, page]);
+    expect(view.hostWebContents).toBe(page);
+    expect(await frame.evaluate('[globalThis.ran, location.search]')).toEqual([true, '?id=7']);
+    await expect(frame.evaluate('parent.document')).rejects.toThrow(/cross-origin|SecurityError/);
+    expect(await frame.evaluate(`fetch('/../../index.html').then(({ status }) => status)`)).toBe(200);
+    expect(await frame.evaluate(`fetch('/%2e%2e%2findex.html').then(response => response.text())`)).toContain(
+      'View',
+    );
+  });
+
+  test('the bridge of a view can write its document anew, and post messages into it', async () => {
+    const { view, frame } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    view.send(
+      'rewrite',
+      `<script>addEventListener('message', event => { globalThis.posted = event.data; });</script>`,
+    );
+    view.send('post', { a: [1] });
+    await vi.waitFor(async () => expect(await frame.evaluate('posted')).toEqual({ a: [1] }));
+    expect(await frame.evaluate('typeof ask')).toBe('function');
+  });
+
+  test('a view sends its referrer, hears its host page, and tells when it is ready', async () => {
+    const requests: (string | undefined)[] = [];
+    const server = createServer((request, response) => {
+      requests.push(request.headers.referer);
+      response.setHeader('Content-Type', 'text/html').end('<p>Served</p>');
+    }).listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    const address = `http://one.webview.localhost:${(server.address() as AddressInfo).port}/`;
+    const { view, frame } = await embed(`${address}?webviewId=1`, `httpreferrer="${address}"`);
+    expect(requests[0]).toBe(address);
+
+    await client.evaluate(`document.querySelector('webview').send('note', { message: 'hi' })`);
+    await vi.waitFor(async () => expect(await frame.evaluate('received()')).toEqual([{ message: 'hi' }]));
+    expect(await client.evaluate(`document.querySelector('webview').getWebContentsId()`)).toBe(view.id);
+
+    const destroyed = once(view, 'destroyed');
+    await client.evaluate(`document.querySelector('webview').remove()`);
+    await destroyed;
+    server.close();
+    server.closeAllConnections();
+  });
+
+  test('a view has developer tools of its own', async () => {
+    const { view } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    await client.evaluate(`(() => {
+      const element = document.querySelector('webview');
+      element.addEventListener('devtools-opened', () => { globalThis.opened = element.getWebContentsId(); });
+      element.openDevTools();
+    })()`);
+    await vi.waitFor(async () => expect(await client.evaluate('opened')).toBe(view.id));
+    expect(view.isDevToolsOpened()).toBe(true);
+    view.closeDevTools();
+    await vi.waitFor(() => expect(view.isDevToolsOpened()).toBe(false));
+  });
+
+  test('a refused view shows nothing', async () => {
+    page.once('will-attach-webview', event => event.preventDefault());
+    const refused = once(page, 'will-attach-webview');
+    await client.evaluate(
+      `document.body.insertAdjacentHTML('beforeend', '<webview src="https://example.com/">')`,
+    );
+    await refused;
+    expect(client.frames().at(-1)?.url()).toBe('about:blank');
+    await client.evaluate(`document.querySelector('webview').remove()`);
+  });
+
+  test('an ordinary frame in the page has no bridge', async () => {
+    const found = await client.evaluate(`(() => {
+      const frame = document.createElement('iframe');
+      document.body.append(frame);
+      const type = typeof frame.contentWindow.ask;
+      frame.remove();
+      return type;
+    })()`);
+    expect(found).toBe('undefined');
+  });
+});
+
+test('a window that the user has closed opens again with its page when it is shown', async () => {
+  const ready = vi.fn();
+  page.on('dom-ready', ready);
+  window.once('close', event => event.preventDefault());
+  await client.close();
+  await vi.waitFor(() => expect(window.isVisible()).toBe(false));
+  expect(window.isDestroyed()).toBe(false);
+  page.send('note', 'lost');
+
+  window.show();
+  await once(page, 'did-finish-load');
+  expect(ready).toHaveBeenCalledOnce();
+  expect(window.isVisible()).toBe(true);
+});

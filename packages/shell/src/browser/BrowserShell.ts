@@ -1,0 +1,221 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { findBrowser } from '../../../../scripts/browser.mjs';
+import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
+import { DisplayList } from '../DisplayList.ts';
+import type { ShellOptions } from '../openShell.ts';
+import type { Page } from '../Page.ts';
+import { PageMessageTable } from '../PageMessageTable.ts';
+import type { Shell } from '../Shell.ts';
+import type { WindowOptions } from '../Window.ts';
+import { AppWindow } from './AppWindow.ts';
+import { BrowserApplication } from './BrowserApplication.ts';
+import { BrowserDialogs } from './BrowserDialogs.ts';
+import { BrowserNotification } from './BrowserNotification.ts';
+import type { BrowserPage, PageContext } from './BrowserPage.ts';
+import { BrowserProcess } from './BrowserProcess.ts';
+import { BrowserTheme } from './BrowserTheme.ts';
+import { browserArguments } from './browserArguments.ts';
+import type { Companion } from './Companion.ts';
+import { logUnlessEnded } from './DevToolsSession.ts';
+import { dataImages } from './dataImages.ts';
+import { LocalFiles } from './LocalFiles.ts';
+import { openSecretStoreEntry } from './openSecretStoreEntry.ts';
+import { openWithSystem } from './openWithSystem.ts';
+import { PageMenus } from './PageMenus.ts';
+import { performRole } from './performRole.ts';
+import { StoredKeySecrets } from './StoredKeySecrets.ts';
+
+const DEBUGGING_PORT = /^--remote-debugging-port=(\d+)$/;
+
+/**
+ * The shell on machines without Electron: the main process runs on Node.js, and the installed browser shows its window. It
+ * has no tray icon, no dock, no login items and no self-update.
+ */
+export class BrowserShell implements Shell {
+  readonly messages = new PageMessageTable();
+  readonly displays = new DisplayList([]);
+  readonly images = dataImages;
+  readonly theme = new BrowserTheme(() => this.#applyTheme());
+  readonly openExternal = openWithSystem;
+  readonly dialogs = new BrowserDialogs(() => this.#openWindow?.webContents, homedir());
+  readonly menus = new PageMenus({
+    isMac: process.platform === 'darwin',
+    window: () => this.#openWindow,
+    performRole: (role, window) => performRole(role, window, this.app),
+    onDidChangeShortcuts: () => this.#eachPage(page => page.updateShortcuts()),
+  });
+  readonly secrets = new StoredKeySecrets(openSecretStoreEntry);
+  readonly app: BrowserApplication;
+
+  readonly clipboard = {
+    writeText: async (text: string) => this.#companion().writeText(text),
+    readText: async () => this.#companion().readText(),
+  };
+
+  readonly pages = {
+    fromId: (id: number): Page | undefined => this.#pages.get(id),
+  };
+
+  readonly windows = {
+    create: (options: WindowOptions): AppWindow => this.#createWindow(options),
+    getAllWindows: (): AppWindow[] => (this.#openWindow ? [this.#openWindow] : []),
+  };
+
+  readonly #folder: string;
+  readonly #argv: string[];
+  readonly #files = new LocalFiles();
+  readonly #pages = new Map<number, BrowserPage>();
+  readonly #browsers = new Set<BrowserProcess>();
+  /** A browser whose window nobody has taken yet. */
+  #spare: BrowserProcess | undefined;
+  #window: AppWindow | undefined;
+
+  constructor({ dataFolder, installFolder, argv }: ShellOptions) {
+    this.#argv = argv;
+    this.#folder = dataFolder;
+    this.app = new BrowserApplication({
+      dataFolder: this.#folder,
+      installFolder,
+      argv,
+      windows: () => this.windows.getAllWindows(),
+      start: () => this.#start(),
+      stop: () => this.closeBrowser(),
+      showAbout: message => {
+        this.dialogs.showMessageBox(undefined, { title: this.app.name, message }).catch(logUnlessEnded);
+      },
+    });
+  }
+
+  createNotification(options: DesktopNotificationOptions): BrowserNotification {
+    return new BrowserNotification(this.#openWindow?.companion, options);
+  }
+
+  get #openWindow(): AppWindow | undefined {
+    return this.#window?.isDestroyed() ? undefined : this.#window;
+  }
+
+  #companion(): Companion {
+    const companion = this.#openWindow?.companion;
+    if (!companion) throw new Error('The clipboard can only be reached while the window is open');
+    return companion;
+  }
+
+  #applyTheme(): void {
+    this.#eachPage(page => page.updateTheme());
+    if (this.theme.themeSource !== 'system') return;
+    this.#openWindow?.webContents
+      .run(prefersDark)
+      .then(isDark => this.theme.setSystemDark(isDark), logUnlessEnded);
+  }
+
+  #eachPage(change: (page: BrowserPage) => void): void {
+    for (const page of this.#pages.values()) change(page);
+  }
+
+  /** Starts the browser, and learns from its empty page what the application asks before it makes its window. */
+  async #start(): Promise<void> {
+    const browser = await this.#startBrowser();
+    this.#spare = browser;
+    const [{ screenInfos }, { result }] = await Promise.all([
+      browser.page.send('Emulation.getScreenInfos'),
+      browser.page.send('Runtime.evaluate', { expression: `(${prefersDark})()` }),
+    ]);
+    this.theme.setSystemDark(result.value === true);
+    this.displays.displays = screenInfos.map(screen => ({
+      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+      workArea: {
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      },
+    }));
+    // Where the pointer is, no browser tells; most often it is on the first display.
+    const [first] = this.displays.displays;
+    if (first) this.displays.cursor = { x: first.bounds.x, y: first.bounds.y };
+  }
+
+  async #startBrowser(): Promise<BrowserProcess> {
+    const path = findBrowser();
+    if (!path) throw new Error('No browser is installed: Chromium, Chrome or Edge has to show the window');
+    const hasDisplay =
+      process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+    if (!hasDisplay) console.log('There is no display: the window is drawn off-screen.');
+    const port = this.#argv.map(argument => DEBUGGING_PORT.exec(argument)?.[1]).find(Boolean);
+    const browser = await BrowserProcess.start(
+      path,
+      browserArguments({
+        emptyPage: this.#writeEmptyPage(),
+        hasDisplay,
+        isRoot: process.getuid?.() === 0,
+        switches: new Map([
+          ...this.app.switches,
+          ...(port ? [['remote-debugging-port', port] as const] : []),
+        ]),
+      }),
+      this.#folder,
+    );
+    this.#browsers.add(browser);
+    return browser;
+  }
+
+  /**
+   * The window's first page is empty, and light or dark as the system is. As a file, it has the process that the application's
+   * page, a file too, then takes over.
+   */
+  #writeEmptyPage(): string {
+    const path = join(this.#folder, 'empty.html');
+    mkdirSync(this.#folder, { recursive: true });
+    writeFileSync(
+      path,
+      `<!doctype html><title>${this.app.name}</title><meta name="color-scheme" content="light dark">`,
+    );
+    return path;
+  }
+
+  /** Resolves when the browser has written what it keeps, and has ended. */
+  async closeBrowser(): Promise<void> {
+    await Promise.all(Array.from(this.#browsers, browser => browser.close()));
+  }
+
+  #createWindow(options: WindowOptions): AppWindow {
+    if (this.#openWindow) throw new Error('This shell shows one window at a time');
+    const takeBrowser = async () => {
+      const browser = this.#spare ?? (await this.#startBrowser());
+      this.#spare = undefined;
+      return browser;
+    };
+    const window = new AppWindow(takeBrowser, this.#pageContext(), options);
+    this.#window = window;
+    window.on('closed', () => this.app.windowClosed());
+    return window;
+  }
+
+  #pageContext(): PageContext {
+    const { messages, menus, theme, app } = this;
+    return {
+      messages,
+      files: this.#files,
+      isFlatpak: Boolean(process.env.FLATPAK_ID),
+      get shortcuts() {
+        return menus.shortcuts;
+      },
+      get themeSource() {
+        return theme.themeSource;
+      },
+      onPageCreated: page => {
+        this.#pages.set(page.id, page);
+        page.once('destroyed', () => this.#pages.delete(page.id));
+        app.emit('web-contents-created', {}, page);
+      },
+      onShortcut: id => menus.runShortcut(id),
+      onDarkChanged: isDark => theme.setSystemDark(isDark),
+    };
+  }
+}
+
+function prefersDark(): boolean {
+  return matchMedia('(prefers-color-scheme: dark)').matches;
+}

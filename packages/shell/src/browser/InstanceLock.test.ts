@@ -1,0 +1,78 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+const program = `
+  const { InstanceLock } = await import(process.argv[1]);
+  const lock = new InstanceLock(process.argv[2], start => console.log(JSON.stringify(start)));
+  const granted = await lock.request({
+    argv: process.argv.slice(3), workingDirectory: '/from/here', additionalData: { argv: process.argv.slice(3) },
+  });
+  console.log(granted ? 'granted' : 'refused');
+  if (granted) setInterval(() => {}, 1000);
+`;
+
+vi.setConfig({ testTimeout: 60_000 });
+
+let folder: string;
+const started: ChildProcess[] = [];
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'velkor-lock-'));
+});
+
+afterEach(() => {
+  for (const child of started.splice(0)) child.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true });
+});
+
+/** Starts a process that asks for the lock; `line` answers what it prints next. */
+function start(lockFolder: string, ...args: string[]) {
+  const module = join(import.meta.dirname, 'InstanceLock.ts');
+  const child = spawn(
+    process.execPath,
+    ['--input-type=module', '--eval', program, module, lockFolder, ...args],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  );
+  started.push(child);
+  const lines = createInterface({ input: child.stdout })[Symbol.asyncIterator]();
+  return { child, line: async () => (await lines.next()).value };
+}
+
+test.each([
+  ['a short folder', 'data'],
+  ['a folder whose socket path is too long for the system', 'x'.repeat(150)],
+])('a second start is refused and the first hears of it: %s', async (_case, name) => {
+  const first = start(join(folder, name));
+  expect(await first.line()).toBe('granted');
+
+  const second = start(join(folder, name), '--minimize', 'ä');
+
+  expect(await second.line()).toBe('refused');
+  expect(JSON.parse(String(await first.line()))).toEqual({
+    argv: ['--minimize', 'ä'],
+    workingDirectory: '/from/here',
+    additionalData: { argv: ['--minimize', 'ä'] },
+  });
+});
+
+test('a killed process leaves nothing that refuses the next start', async () => {
+  const killed = start(folder);
+  expect(await killed.line()).toBe('granted');
+  killed.child.kill('SIGKILL');
+  await new Promise(resolve => killed.child.once('exit', resolve));
+
+  const next = start(folder);
+  expect(await next.line()).toBe('granted');
+  expect(await start(folder).line()).toBe('refused');
+});
+
+test('of many starts at once, one is granted', async () => {
+  const answers = await Promise.all(Array.from({ length: 6 }, () => start(folder).line()));
+  expect(answers.filter(answer => answer === 'granted')).toHaveLength(1);
+});

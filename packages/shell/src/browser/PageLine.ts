@@ -1,0 +1,106 @@
+import type { Protocol } from 'devtools-protocol';
+import { decode, encode } from '../bridge/wire.ts';
+import { type DevToolsSession, SessionEnded } from './DevToolsSession.ts';
+
+/** The name of the script context in which a page's bridge script runs; what the protocol adds to it reaches no other. */
+const WORLD = 'velkor-bridge';
+const BINDING = 'velkorTell';
+
+export interface PageLineOptions {
+  /** Runs in the page's own script context, before the page's scripts. */
+  pageScript: string;
+  /** Runs in the bridge's context; `tell` hands a text to `onMessage`. */
+  bridgeScript: string;
+  onMessage: (message: unknown[]) => void;
+  /** Each new document has its own bridge, which has just started. */
+  onBridgeStarted: () => void;
+}
+
+/** The messages between the main process and the bridge script of one page. */
+export class PageLine {
+  readonly #devTools: DevToolsSession;
+  readonly #options: PageLineOptions;
+  /** The bridge's script context in the current document. */
+  #context: Protocol.Runtime.ExecutionContextId | undefined;
+  #waiting: string[] = [];
+
+  constructor(devTools: DevToolsSession, frameId: string, options: PageLineOptions) {
+    this.#devTools = devTools;
+    this.#options = options;
+    devTools.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.name !== WORLD || context.auxData?.frameId !== frameId) return;
+      this.#context = context.id;
+      options.onBridgeStarted();
+      this.#flush();
+    });
+    devTools.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      if (this.#context === executionContextId) this.#context = undefined;
+    });
+    devTools.on('Runtime.executionContextsCleared', () => {
+      this.#context = undefined;
+    });
+    devTools.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      // A frame inside the page may have such a context too, but it doesn't speak for the page.
+      if (name === BINDING && executionContextId === this.#context) options.onMessage(decode(payload));
+    });
+  }
+
+  /** Call before the page loads its first document. */
+  install(): void {
+    const { pageScript, bridgeScript } = this.#options;
+    this.#devTools.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD });
+    this.#devTools.tell('Runtime.enable');
+    this.#devTools.tell('Page.addScriptToEvaluateOnNewDocument', { source: pageScript });
+    this.#devTools.tell('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: WORLD,
+      source: `{ const tell = ${BINDING}; ${bridgeScript}\n}`,
+    });
+  }
+
+  /** Messages arrive in order; those for a document that is still on its way wait for its bridge. */
+  send(...message: unknown[]): void {
+    this.#waiting.push(encode(message));
+    if (this.#waiting.length === 1) queueMicrotask(() => this.#flush());
+  }
+
+  /** Like `send`, but only while the page shows the document that it shows now. */
+  toThisDocument(): (...message: unknown[]) => void {
+    const context = this.#context;
+    return (...message) => {
+      if (this.#context === context) this.send(...message);
+    };
+  }
+
+  /** Calls a function, given by its text, in the bridge's context. Only plain data goes in and out. */
+  async run<Args extends unknown[], Result>(
+    call: (...args: Args) => Result,
+    ...args: Args
+  ): Promise<Awaited<Result>> {
+    if (this.#context === undefined) throw new SessionEnded('run');
+    const { result, exceptionDetails } = await this.#devTools.send('Runtime.callFunctionOn', {
+      executionContextId: this.#context,
+      functionDeclaration: String(call),
+      arguments: args.map(value => ({ value })),
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  #flush(): void {
+    if (this.#context === undefined || this.#waiting.length === 0) return;
+    const texts = this.#waiting;
+    this.#waiting = [];
+    this.#devTools.tell('Runtime.evaluate', {
+      contextId: this.#context,
+      expression: `velkorBridge.hear?.([${texts.map(toExpression).join()}])`,
+    });
+  }
+}
+
+/** Plain JSON is code that gives the same value, and arrives in half the time that a text to parse takes. */
+function toExpression(text: string): string {
+  return text.startsWith('[') && !text.includes('"__proto__"') ? text : JSON.stringify(text);
+}

@@ -1,0 +1,73 @@
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import type { Protocol } from 'devtools-protocol';
+import { type DevToolsSession, logUnlessEnded } from './DevToolsSession.ts';
+import { LocalFiles } from './LocalFiles.ts';
+
+interface RequestGateOptions {
+  files: LocalFiles;
+  /** The page whose document lies in this file may embed frames, whatever its policy says of them. */
+  showsViews: boolean;
+  /** Whether the frame may go to the address. */
+  mayNavigate: (frameId: string, url: string) => boolean;
+}
+
+/** Decides about each navigation of a page, and serves what only the main process can. */
+export class RequestGate {
+  readonly #devTools: DevToolsSession;
+  readonly #options: RequestGateOptions;
+
+  constructor(devTools: DevToolsSession, options: RequestGateOptions) {
+    this.#devTools = devTools;
+    this.#options = options;
+    devTools.on('Fetch.requestPaused', request => {
+      this.#answer(request).catch(logUnlessEnded);
+    });
+    devTools.tell('Fetch.enable', {
+      patterns: [{ resourceType: 'Document' }, { urlPattern: LocalFiles.pattern }],
+    });
+  }
+
+  async #answer({
+    requestId,
+    request,
+    resourceType,
+    frameId,
+  }: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const { files, showsViews, mayNavigate } = this.#options;
+    const isNavigation = resourceType === 'Document';
+    if (isNavigation && !mayNavigate(frameId, request.url)) {
+      // The page stays as it is.
+      return this.#devTools.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
+    if (files.serves(request.url)) {
+      const file = await files.read(request.url);
+      return this.#fulfill(requestId, file?.type ?? 'text/plain', file?.content);
+    }
+    if (isNavigation && showsViews && request.url.startsWith('file:')) {
+      const html = await readFile(fileURLToPath(request.url), 'utf-8').catch(() => undefined);
+      if (html !== undefined) return this.#fulfill(requestId, 'text/html', Buffer.from(allowFrames(html)));
+    }
+    this.#devTools.tell('Fetch.continueRequest', { requestId });
+  }
+
+  #fulfill(requestId: string, type: string, content: Buffer | undefined): void {
+    this.#devTools.tell('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: content ? 200 : 404,
+      responseHeaders: [{ name: 'Content-Type', value: type }],
+      body: content?.toString('base64') ?? '',
+    });
+  }
+}
+
+/**
+ * A page's content policy rules its frames, but not its embedded views. Here a view is a frame, so the policy is told of
+ * the local addresses that views have.
+ */
+function allowFrames(html: string): string {
+  return html.replace(
+    /(<meta\s[^>]*http-equiv=["']?Content-Security-Policy["']?[^>]*\scontent=)(["'])/i,
+    '$1$2frame-src http://*.localhost:*; ',
+  );
+}

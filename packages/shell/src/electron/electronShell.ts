@@ -1,0 +1,49 @@
+import {
+  app,
+  autoUpdater,
+  BrowserWindow,
+  clipboard,
+  dialog,
+  ipcMain,
+  Menu,
+  type NativeImage,
+  Notification,
+  nativeImage,
+  nativeTheme,
+  screen,
+  shell,
+  Tray,
+  webContents,
+} from 'electron';
+import electronUpdater from 'electron-updater';
+import type { Shell } from '../Shell.ts';
+import { electronSecrets } from './electronSecrets.ts';
+
+/** Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
+export function electronShell(folder: string): Shell {
+  app.setPath('userData', folder);
+  return {
+    app,
+    windows: {
+      create: options => new BrowserWindow(options),
+      getAllWindows: () => BrowserWindow.getAllWindows(),
+    },
+    pages: webContents,
+    messages: ipcMain,
+    menus: Menu,
+    dialogs: dialog,
+    displays: screen,
+    images: nativeImage,
+    theme: nativeTheme,
+    secrets: electronSecrets,
+    clipboard,
+    openExternal: url => shell.openExternal(url),
+    createNotification: options => new Notification(options),
+    createTray: (image: NativeImage | string) => new Tray(image),
+    // Made when it is first asked for, as it looks for the installed application.
+    get updater() {
+      return electronUpdater.autoUpdater;
+    },
+    updateNotices: autoUpdater,
+  };
+}

@@ -1,0 +1,66 @@
+import type { Application, LoginItemSettings } from '../Application.ts';
+import { QuittableApplication } from '../QuittableApplication.ts';
+import type { Window } from '../Window.ts';
+
+/** An application that never ends the test's process: `exitCode` tells how it would have ended. */
+export class FakeApplication extends QuittableApplication implements Application {
+  name = 'Test';
+  exitCode: number | undefined;
+  /** What `requestSingleInstanceLock` answers. */
+  isOnlyInstance = true;
+  loginItem: LoginItemSettings = {};
+  wasOpenedAtLogin = false;
+  launchItems: { path: string; enabled: boolean }[] = [];
+  protected readonly windows: () => Window[];
+  readonly commandLine = { appendSwitch: () => {} };
+  readonly dock = { hide: () => {}, show: async () => {} };
+
+  constructor(windows: () => Window[]) {
+    super();
+    this.windows = windows;
+  }
+
+  override windowClosed(): void {
+    super.windowClosed();
+  }
+
+  getVersion(): string {
+    return '1.2.3';
+  }
+
+  getAppPath(): string {
+    return '/opt/test';
+  }
+
+  requestSingleInstanceLock(): boolean {
+    return this.isOnlyInstance;
+  }
+
+  async whenReady(): Promise<void> {}
+
+  protected end(): void {
+    this.exitCode = 0;
+  }
+
+  exit(exitCode = 0): void {
+    this.exitCode = exitCode;
+  }
+
+  disableHardwareAcceleration(): void {}
+
+  setAppUserModelId(): void {}
+
+  showAboutPanel(): void {}
+
+  setAsDefaultProtocolClient(): boolean {
+    return true;
+  }
+
+  setLoginItemSettings(settings: LoginItemSettings): void {
+    this.loginItem = settings;
+  }
+
+  getLoginItemSettings() {
+    return { wasOpenedAtLogin: this.wasOpenedAtLogin, launchItems: this.launchItems };
+  }
+}

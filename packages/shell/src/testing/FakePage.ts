@@ -1,0 +1,92 @@
+import { EventEmitter } from 'node:events';
+import type { Page, PageEvents } from '../Page.ts';
+
+/** A page without a browser: `sent` holds what it was sent, and a test emits its events. */
+export class FakePage extends EventEmitter<PageEvents> implements Page {
+  static #lastId = 0;
+
+  readonly id = ++FakePage.#lastId;
+  readonly sent: [channel: string, ...args: unknown[]][] = [];
+  readonly hostWebContents: Page | null;
+  readonly devToolsWebContents = null;
+  url = '';
+  isGone = false;
+  #zoomLevel = 0;
+  #showsDevTools = false;
+  #openWindow: Parameters<Page['setWindowOpenHandler']>[0] | undefined;
+  #requestPermission: Parameters<Page['session']['setPermissionRequestHandler']>[0] | undefined;
+
+  readonly session: Page['session'] = {
+    setPermissionRequestHandler: handler => {
+      this.#requestPermission = handler;
+    },
+  };
+
+  constructor(hostWebContents: Page | null = null) {
+    super();
+    this.hostWebContents = hostWebContents;
+  }
+
+  /** As if the page's scripts opened a window. */
+  openWindow(url: string): void {
+    this.#openWindow?.({ url });
+  }
+
+  /** As if the page asked for a permission; answers whether it got it. */
+  requestPermission(permission: string): Promise<boolean> {
+    return new Promise(resolve => {
+      if (this.#requestPermission) this.#requestPermission(this, permission, resolve);
+      else resolve(true);
+    });
+  }
+
+  getType(): string {
+    return this.hostWebContents ? 'webview' : 'window';
+  }
+
+  getURL(): string {
+    return this.url;
+  }
+
+  isLoading(): boolean {
+    return false;
+  }
+
+  isDestroyed(): boolean {
+    return this.isGone;
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    if (this.isGone) throw new TypeError('Object has been destroyed');
+    this.sent.push([channel, ...args]);
+  }
+
+  getZoomLevel(): number {
+    return this.#zoomLevel;
+  }
+
+  setZoomLevel(level: number): void {
+    this.#zoomLevel = level;
+  }
+
+  setWindowOpenHandler(handler: Parameters<Page['setWindowOpenHandler']>[0]): void {
+    this.#openWindow = handler;
+  }
+
+  openDevTools(): void {
+    this.#showsDevTools = true;
+  }
+
+  closeDevTools(): void {
+    this.#showsDevTools = false;
+  }
+
+  isDevToolsOpened(): boolean {
+    return this.#showsDevTools;
+  }
+
+  close(): void {
+    this.isGone = true;
+    this.emit('destroyed');
+  }
+}
