@@ -1,0 +1,131 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
+import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createDirectories } from '../directories/createDirectories.ts';
+import type { Host } from '../host/Host.ts';
+import { product } from '../product/product.ts';
+import { createTestHost } from '../testing/createTestHost.ts';
+import { applicationFilesIn } from './ApplicationFiles.ts';
+import { ApplicationMain } from './ApplicationMain.ts';
+
+const levels = ['log', 'warn', 'trace', 'debug', 'error'] as const;
+let home: string;
+let shell: RecordingShell;
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'velkor-application-'));
+  shell = new RecordingShell();
+  // The application redirects the console for good.
+  for (const level of levels) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+afterEach(async () => {
+  shell.app.quit();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  vi.restoreAllMocks();
+  rmSync(home, { recursive: true });
+});
+
+async function startApplication(host: Partial<Host> = {}, ...args: string[]): Promise<ApplicationMain> {
+  const argv = ['velkor', 'index.js', ...args];
+  const machine = createTestHost({ homeFolder: home, ...host });
+  const application = new ApplicationMain({
+    shell,
+    host: machine,
+    product,
+    directories: createDirectories(machine, product),
+    files: applicationFilesIn('/opt/velkor'),
+    extensions: { builtIn: join(home, 'no-extensions'), argv },
+    argv,
+  });
+  await application.main();
+  return application;
+}
+
+/** Asks as the main window's page does. */
+async function request(channel: string, ...args: unknown[]): Promise<unknown> {
+  const [window] = shell.windows.getAllWindows();
+  if (!window) throw new Error('There is no window');
+  return shell.messages.invoke(window.webContents, channel, ...args);
+}
+
+const settings = (): unknown =>
+  JSON.parse(readFileSync(join(home, '.config/containers/velkor-desktop/settings.json'), 'utf-8'));
+
+test('opens its window, gets ready and tells the page', async () => {
+  await startApplication();
+  const [window] = shell.windows.getAllWindows();
+  expect(window?.isVisible()).toBe(true);
+  expect(window?.webContents.url).toBe('file:///opt/velkor/renderer/index.html');
+  await expect(request('extension-system:isReady')).resolves.toEqual({ result: true });
+  await expect(request('extension-system:isExtensionsStarted')).resolves.toEqual({ result: true });
+  const events = window?.webContents.sent.filter(([channel]) => channel === 'api-sender');
+  expect(events?.slice(-2)).toEqual([
+    ['api-sender', 'starting-extensions', 'true'],
+    ['api-sender', 'extensions-started'],
+  ]);
+});
+
+test('a second start ends with code 0 and opens nothing', async () => {
+  shell.app.isOnlyInstance = false;
+  await startApplication();
+  expect(shell.app.exitCode).toBe(0);
+  expect(shell.windows.getAllWindows()).toEqual([]);
+});
+
+test('a second start brings the first window to the front', async () => {
+  await startApplication();
+  const [window] = shell.windows.getAllWindows();
+  window?.minimize();
+  window?.hide();
+  shell.app.emit('second-instance', {}, [], '/', {});
+  expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
+});
+
+test('a setting changed and a window moved just before quitting are saved', async () => {
+  await startApplication();
+  const [window] = shell.windows.getAllWindows();
+  await request('configuration-registry:updateConfigurationValue', 'sample.late', 'kept');
+  window?.setBounds({ x: 30, y: 40 });
+  window?.emit('move');
+  shell.app.quit();
+  shell.app.quit();
+  expect(shell.app.exitCode).toBeUndefined();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  expect(settings()).toMatchObject({
+    'sample.late': 'kept',
+    'window.bounds': { x: 30, y: 40, width: 1050, height: 700 },
+  });
+});
+
+test('closing the window quits while there is no tray icon to bring it back', async () => {
+  await startApplication({ platform: 'win32' });
+  shell.windows.getAllWindows()[0]?.close();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+});
+
+test('with --minimize the window stays hidden', async () => {
+  await startApplication({}, '--minimized');
+  expect(shell.windows.getAllWindows()[0]?.isVisible()).toBe(false);
+});
+
+test('no page but the main one gets an answer, and none leaves its place', async () => {
+  await startApplication();
+  const view = new FakePage();
+  shell.app.emit('web-contents-created', {}, view);
+  await expect(shell.messages.invoke(view, 'extension-system:isReady')).resolves.toEqual({
+    error: { name: 'Error', message: 'This page may not request extension-system:isReady' },
+  });
+  await expect(view.requestPermission('notifications')).resolves.toBe(false);
+  const navigation = { preventDefault: vi.fn() };
+  view.emit('will-navigate', navigation, 'https://example.com/');
+  expect(navigation.preventDefault).toHaveBeenCalled();
+  view.openWindow('https://example.com/');
+  view.openWindow('https://github.com/sample/issues');
+  expect(shell.calls.filter(([name]) => name === 'openExternal')).toEqual([
+    ['openExternal', 'https://github.com/sample/issues'],
+  ]);
+});

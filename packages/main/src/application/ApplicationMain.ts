@@ -1,0 +1,166 @@
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { Cancellable } from '@velkor-desktop/shell/Notices';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import type { Window } from '@velkor-desktop/shell/Window';
+import type { Directories } from '../directories/Directories.ts';
+import type { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
+import type { Host } from '../host/Host.ts';
+import { isLinux, isMac, isWindows } from '../host/platform.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
+import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { PluginSystem } from '../startup/PluginSystem.ts';
+import { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { MainWindow } from '../window/MainWindow.ts';
+import { SecurityRestrictions } from '../window/SecurityRestrictions.ts';
+import { WindowHandler } from '../window/WindowHandler.ts';
+import { WindowPlugin } from '../window/WindowPlugin.ts';
+import { ZoomLevelHandler } from '../window/ZoomLevelHandler.ts';
+import type { ApplicationFiles } from './ApplicationFiles.ts';
+import type { AppPlugin } from './AppPlugin.ts';
+import type { ExtensionsStopped } from './ExtensionsStopped.ts';
+
+export interface ApplicationMainOptions {
+  shell: Shell;
+  host: Host;
+  product: ProductConfiguration;
+  directories: Directories;
+  files: ApplicationFiles;
+  extensions: ExtensionSources;
+  /** The process's arguments. */
+  argv: readonly string[];
+}
+
+interface StartOptions {
+  /** The arguments without the executable and the script. */
+  argv: string[];
+}
+
+/** The application as a whole: one instance, its window, its services, and an end that loses nothing. */
+export class ApplicationMain {
+  readonly #options: ApplicationMainOptions;
+  readonly #mainWindowDeferred = Promise.withResolvers<Window>();
+  readonly #extensionsStopped: ExtensionsStopped = { val: false };
+  readonly #links: ExternalLinks;
+  readonly #embeddedViews: EmbeddedViews;
+  readonly #mainWindow: MainWindow;
+  readonly #plugins: readonly AppPlugin[];
+  #pluginSystem: PluginSystem | undefined;
+  #windowHandler: WindowHandler | undefined;
+  #stopping: Promise<void> | undefined;
+
+  constructor(options: ApplicationMainOptions) {
+    const { shell, host, files } = options;
+    this.#options = options;
+    shell.app.name = options.product.name;
+    this.#links = new ExternalLinks(link => shell.openExternal(link));
+    this.#embeddedViews = new EmbeddedViews({
+      webview: files.bridgeWebview,
+      'docker-extension': files.bridgeDockerExtension,
+    });
+    this.#mainWindow = new MainWindow({
+      shell,
+      host,
+      files,
+      argv: options.argv,
+      extensionsStopped: this.#extensionsStopped,
+      hasTrayIcon: () => false,
+    });
+    this.#plugins = [
+      new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve, {}),
+    ];
+  }
+
+  async main(): Promise<void> {
+    try {
+      await this.init({ argv: this.#options.argv.slice(2) });
+    } catch (error: unknown) {
+      console.error(`failed to init ${this.#options.product.name}`, error);
+    }
+  }
+
+  async init(options: StartOptions): Promise<void> {
+    const { app } = this.#options.shell;
+    for (const plugin of this.#plugins) plugin.onBeforeReady?.();
+
+    if (!(await app.requestSingleInstanceLock({ ...options }))) {
+      console.warn(`An instance of ${this.#options.product.name} is already running. Stopping`);
+      app.quit();
+      app.exit(0);
+      return;
+    }
+
+    new SecurityRestrictions(this.#options.shell, this.#links, this.#embeddedViews).init();
+    app.disableHardwareAcceleration();
+    if (isWindows(this.#options.host)) app.setAppUserModelId(this.#options.product.appId);
+    if (isLinux(this.#options.host)) app.commandLine.appendSwitch('gtk-version', '3');
+
+    app.on('second-instance', () => this.onSecondInstance());
+    app.on('window-all-closed', () => this.onWindowAllClosed());
+    app.on('before-quit', event => this.onBeforeQuit(event));
+
+    await app.whenReady();
+    const pluginsReady = this.whenReady().catch((error: unknown) => console.error(error));
+    await this.startPluginSystem().catch((error: unknown) => console.error('Failed to start app:', error));
+    await pluginsReady;
+  }
+
+  async whenReady(): Promise<void> {
+    await Promise.all(this.#plugins.map(plugin => plugin.onReady()));
+  }
+
+  async startPluginSystem(): Promise<void> {
+    const onConfigurationReady = new EventEmitter<IConfigurationRegistry>();
+    onConfigurationReady.event(registry => this.#onConfigurationReady(registry));
+    this.#pluginSystem = new PluginSystem({
+      ...this.#options,
+      links: this.#links,
+      embeddedViews: this.#embeddedViews,
+      extensionsStopped: this.#extensionsStopped,
+      mainWindow: this.#mainWindowDeferred.promise,
+    });
+    await this.#pluginSystem.initExtensions(onConfigurationReady);
+  }
+
+  onSecondInstance(): void {
+    try {
+      this.#mainWindow.restore();
+    } catch (error: unknown) {
+      console.error('Error restoring window', error);
+    }
+  }
+
+  onWindowAllClosed(): void {
+    if (!isMac(this.#options.host)) this.#options.shell.app.quit();
+  }
+
+  /** Holds every request to quit until the extensions have stopped and all settings are written. */
+  onBeforeQuit(event: Cancellable): void {
+    if (this.#extensionsStopped.val) {
+      for (const plugin of this.#plugins) plugin.dispose();
+      return;
+    }
+    event.preventDefault();
+    this.#stopping ??= this.#stop();
+  }
+
+  async #stop(): Promise<void> {
+    this.#windowHandler?.savePending();
+    await this.#pluginSystem?.asyncDispose();
+    this.#extensionsStopped.val = true;
+    this.#options.shell.app.quit();
+  }
+
+  async #onConfigurationReady(registry: IConfigurationRegistry): Promise<void> {
+    this.#mainWindow.setConfigurationRegistry(registry);
+    try {
+      const window = await this.#mainWindowDeferred.promise;
+      this.#windowHandler = new WindowHandler(registry, window, this.#options.shell.displays);
+      this.#windowHandler.init();
+      new ZoomLevelHandler(window.webContents, registry).init();
+      this.#mainWindow.setWindowHandler(this.#windowHandler);
+    } catch (error: unknown) {
+      console.error('Error initializing window handler', error);
+    }
+  }
+}

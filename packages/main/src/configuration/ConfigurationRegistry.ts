@@ -1,0 +1,254 @@
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
+import type { configuration } from '@velkor-desktop/core-api/bridge/configuration';
+import {
+  CONFIGURATION_DEFAULT_SCOPE,
+  CONFIGURATION_LOCKED_KEY,
+  CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE,
+  CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE,
+  type ConfigurationChange,
+  type ConfigurationChangeEvent,
+  type ConfigurationScope,
+  type ConfigurationUpdate,
+  type IConfigurationNode,
+  type IConfigurationPropertyRecordedSchema,
+  type IConfigurationPropertySchema,
+  type IConfigurationRegistry,
+} from '@velkor-desktop/core-api/configuration';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import { inject, injectable, optional } from 'inversify';
+import { Directories } from '../directories/Directories.ts';
+import { Host } from '../host/Host.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { ConfigurationImpl } from './ConfigurationImpl.ts';
+import { ConfigurationValues, isSameScope, isUserScope } from './ConfigurationValues.ts';
+import { DefaultConfiguration } from './DefaultConfiguration.ts';
+import { LockedConfiguration } from './LockedConfiguration.ts';
+import { LockedKeysView } from './LockedKeysView.ts';
+import { ManagedConfiguration, type ManagedSettings } from './ManagedConfiguration.ts';
+import { readSettingsFile } from './readSettingsFile.ts';
+import { resolveDeclarativeDefault } from './resolveDeclarativeDefault.ts';
+import { SettingsFileWriter } from './SettingsFileWriter.ts';
+
+const noManagedSettings: ManagedSettings = { defaults: {}, user: {}, locked: [] };
+
+/** Keeps the settings: those that services and extensions declare, and their values, of which the user's are saved. */
+@injectable()
+export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf<typeof configuration> {
+  // Without a prototype, so that no key finds a value that nobody declared.
+  readonly #properties: Record<string, IConfigurationPropertyRecordedSchema> = Object.create(null);
+  readonly #values = new ConfigurationValues();
+  readonly #lockedKeys = new LockedKeysView(this.#values);
+  #writer: SettingsFileWriter | undefined;
+
+  readonly #onDidUpdateConfiguration = new EventEmitter<ConfigurationUpdate>();
+  readonly onDidUpdateConfiguration = this.#onDidUpdateConfiguration.event;
+  readonly #onDidChangeConfiguration = new EventEmitter<ConfigurationChange>();
+  readonly onDidChangeConfiguration = this.#onDidChangeConfiguration.event;
+  readonly #onDidChangeConfigurationAPI = new EventEmitter<ConfigurationChangeEvent>();
+  readonly onDidChangeConfigurationAPI = this.#onDidChangeConfigurationAPI.event;
+
+  constructor(
+    @inject(ApiSenderType) private readonly apiSender: ApiSender,
+    @inject(Directories) private readonly directories: Directories,
+    @inject(DefaultConfiguration) private readonly defaultConfiguration: DefaultConfiguration,
+    @inject(LockedConfiguration) private readonly lockedConfiguration: LockedConfiguration,
+    @inject(ManagedConfiguration)
+    @optional()
+    private readonly managedConfiguration: ManagedConfiguration | undefined,
+    @inject(Host) private readonly host: Host,
+    @inject(ProductConfiguration) private readonly product: ProductConfiguration,
+  ) {}
+
+  /** Reads the settings, before any service declares its own. Answers what the user should be told of it. */
+  async init(): Promise<NotificationCardOptions[]> {
+    const path = this.getSettingsFile();
+    const [file, presets, locks, managed = noManagedSettings] = await Promise.all([
+      readSettingsFile(path, this.host),
+      this.defaultConfiguration.getContent(),
+      this.lockedConfiguration.getContent(),
+      this.managedConfiguration?.getSettings(),
+    ]);
+    const lockedByFile = locks[CONFIGURATION_LOCKED_KEY];
+    const locked = new Set([...(Array.isArray(lockedByFile) ? lockedByFile : []), ...managed.locked]);
+    this.#fill(CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE, { [CONFIGURATION_LOCKED_KEY]: [...locked] });
+    this.#fill(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE, { ...presets, ...managed.defaults });
+    this.#fill(CONFIGURATION_DEFAULT_SCOPE, { ...file.settings, ...managed.user });
+
+    this.#writer = new SettingsFileWriter(path, () => this.#settingsText());
+    this.#applyManagedDefaults();
+    return file.notifications;
+  }
+
+  getSettingsFile(): string {
+    return join(this.directories.getConfigurationDirectory(), 'settings.json');
+  }
+
+  #fill(scope: ConfigurationScope, settings: Record<string, unknown>): void {
+    const values = this.#values.of(scope);
+    values.clear();
+    for (const [key, value] of Object.entries(settings)) values.set(key, value);
+  }
+
+  /** What the administrator presets becomes the user's own at first sight, so a later preset changes it no more. */
+  #applyManagedDefaults(): void {
+    const userValues = this.#values.of(CONFIGURATION_DEFAULT_SCOPE);
+    const defaults = [...this.#values.of(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE)];
+    const missing = defaults.filter(([key]) => !userValues.has(key));
+    if (missing.length === 0) return;
+    for (const [key, value] of missing) userValues.set(key, value);
+    console.log(`[Managed-by]: Applied default settings for: ${missing.map(([key]) => key).join(', ')}`);
+    this.saveDefault();
+  }
+
+  /** Writes the user's values to the settings file. */
+  saveDefault(): void {
+    this.#writer?.schedule();
+  }
+
+  #settingsText(): string {
+    const userValues = [...this.#values.of(CONFIGURATION_DEFAULT_SCOPE)];
+    return JSON.stringify(
+      Object.fromEntries(userValues.filter(([key]) => !this.#isDefault(key))),
+      undefined,
+      2,
+    );
+  }
+
+  /** Whether the user's value of the setting says no more than its default does, and so needn't be kept. */
+  #isDefault(key: string): boolean {
+    // Left out of the file, the administrator's default would take the value's place at the next start.
+    if (this.#values.of(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE).has(key)) return false;
+    if (this.#properties[key]?.type === 'markdown') return false;
+    const { registeredDefaults } = this.#values;
+    return (
+      registeredDefaults.has(key) &&
+      isDeepStrictEqual(this.#values.of(CONFIGURATION_DEFAULT_SCOPE).get(key), registeredDefaults.get(key))
+    );
+  }
+
+  /** Waits until what was changed is on the disk. */
+  async asyncDispose(): Promise<void> {
+    await this.#writer?.asyncDispose();
+  }
+
+  registerConfigurations(configurations: IConfigurationNode[]): Disposable {
+    this.updateConfigurations({ add: configurations, remove: [] });
+    return Disposable.create(() => this.deregisterConfigurations(configurations));
+  }
+
+  deregisterConfigurations(configurations: IConfigurationNode[]): void {
+    this.updateConfigurations({ add: [], remove: configurations });
+  }
+
+  updateConfigurations({ add, remove }: { add: IConfigurationNode[]; remove: IConfigurationNode[] }): void {
+    const removed = remove.flatMap(({ properties = {} }) => Object.keys(properties));
+    for (const key of removed) delete this.#properties[key];
+
+    const lockedKeys = this.#lockedKeys.getAllKeys();
+    const added = add.flatMap(node =>
+      Object.entries(node.properties ?? {}).map(([key, property]) => {
+        this.#register(node, key, property, lockedKeys.has(key));
+        return key;
+      }),
+    );
+    this.#onDidUpdateConfiguration.fire({ properties: [...removed, ...added] });
+  }
+
+  #register(
+    { id: parentId, title, extension }: IConfigurationNode,
+    key: string,
+    property: IConfigurationPropertySchema,
+    locked: boolean,
+  ): void {
+    const declared = { ...structuredClone(property), ...this.product.configuration.override[key] };
+    const { scope = CONFIGURATION_DEFAULT_SCOPE } = declared;
+    const defaultValue = resolveDeclarativeDefault(declared.default, this.host);
+    const isUserSetting = [scope].flat().includes(CONFIGURATION_DEFAULT_SCOPE);
+    this.#setDefault(key, isUserSetting ? defaultValue : undefined);
+    this.#properties[key] = {
+      ...declared,
+      default: defaultValue,
+      scope,
+      id: key,
+      title,
+      parentId,
+      locked,
+      ...(extension && { extension: { id: extension.id } }),
+    };
+  }
+
+  #setDefault(key: string, value: unknown): void {
+    // A setting that stood at its old default follows the new one, as it would after a restart.
+    if (this.#isDefault(key)) this.#values.of(CONFIGURATION_DEFAULT_SCOPE).delete(key);
+    if (value === undefined) {
+      this.#values.registeredDefaults.delete(key);
+    } else {
+      this.#values.registeredDefaults.set(key, value);
+    }
+  }
+
+  getConfigurationProperties(): Record<string, IConfigurationPropertyRecordedSchema> {
+    return this.#properties;
+  }
+
+  getConfiguration(section?: string, scope?: ConfigurationScope): ConfigurationImpl {
+    const onUpdated = (key: string, updatedScope: ConfigurationScope): void => {
+      if (isUserScope(updatedScope)) this.saveDefault();
+      this.#onDidUpdateConfiguration.fire({ properties: [key] });
+    };
+    return new ConfigurationImpl(this.apiSender, onUpdated, this.#values, section, scope);
+  }
+
+  /** The value of a dotted key. */
+  getConfigurationValue(key: string, scope?: ConfigurationScope): unknown {
+    return this.getConfiguration(undefined, scope).get(key);
+  }
+
+  async updateConfigurationValue(
+    key: string,
+    value?: unknown,
+    scope?: ConfigurationScope | ConfigurationScope[],
+  ): Promise<void> {
+    const scopes = [scope ?? CONFIGURATION_DEFAULT_SCOPE].flat();
+    for (const updatedScope of scopes) {
+      await this.getConfiguration(undefined, updatedScope).update(key, value);
+      const change = { key, value, scope: updatedScope };
+      this.#onDidChangeConfiguration.fire(change);
+      if (updatedScope === CONFIGURATION_DEFAULT_SCOPE)
+        this.apiSender.send('onDidChangeConfiguration', change);
+    }
+    const namedScopes = scope === undefined ? [] : scopes;
+    this.#onDidChangeConfigurationAPI.fire({
+      affectsConfiguration: (section, askedScope) =>
+        key.startsWith(section) &&
+        (askedScope === undefined || namedScopes.some(named => isSameScope(named, askedScope))),
+    });
+  }
+
+  addConfigurationEnum(key: string, values: string[], valueWhenRemoved?: unknown): Disposable {
+    const property = this.#properties[key];
+    if (property?.enum) {
+      property.enum.push(...values);
+      this.apiSender.send('configuration-changed', { key, value: property.enum });
+    }
+    return Disposable.create(() => this.removeConfigurationEnum(key, values, valueWhenRemoved));
+  }
+
+  removeConfigurationEnum(key: string, values: string[], valueWhenRemoved?: unknown): void {
+    const property = this.#properties[key];
+    if (!property) return;
+    property.enum = property.enum?.filter(value => !values.includes(value));
+    const current = this.#values.read(CONFIGURATION_DEFAULT_SCOPE, key);
+    if (valueWhenRemoved !== undefined && values.some(value => value === current)) {
+      this.updateConfigurationValue(key, valueWhenRemoved).catch((error: unknown) => {
+        console.error(`unable to update default value for the property ${key}`, error);
+      });
+    }
+    this.apiSender.send('configuration-changed', { key, value: property.enum });
+  }
+}

@@ -1,0 +1,63 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import { errorCode } from '../errors/errorCode.ts';
+import type { Host } from '../host/Host.ts';
+import { parseJsonObject } from './parseJsonObject.ts';
+
+interface SettingsFileContent {
+  settings: Record<string, unknown>;
+  /** What the user should be told of the file. */
+  notifications: NotificationCardOptions[];
+}
+
+/** What the user is told of a damaged file. */
+interface DamageReport {
+  title: string;
+  /** What the file is. */
+  subject: string;
+  /** What the application started with instead. */
+  replacement: string;
+}
+
+const damagedSettings: DamageReport = {
+  title: 'Corrupted configuration file',
+  subject: 'Configuration file',
+  replacement: 'default settings',
+};
+
+/** Makes the file when there is none. One that is damaged is set aside, and there are no settings then. */
+export async function readSettingsFile(
+  path: string,
+  host: Host,
+  { title, subject, replacement }: DamageReport = damagedSettings,
+): Promise<SettingsFileContent> {
+  await mkdir(dirname(path), { recursive: true });
+  const content = await readOrCreate(path);
+  try {
+    return { settings: parseJsonObject(content.toString('utf-8')), notifications: [] };
+  } catch (error: unknown) {
+    console.error(`Unable to parse ${path} file`, error);
+  }
+  const backupPath = `${path}.backup-${host.now().getTime()}`;
+  await writeFile(backupPath, content, { mode: 0o600 });
+  const notification: NotificationCardOptions = {
+    extensionId: 'core',
+    title,
+    body: `${subject} located at ${path} was invalid. Created a copy at '${backupPath}' and started with ${replacement}.`,
+    type: 'warn',
+    highlight: true,
+    silent: true,
+  };
+  return { settings: {}, notifications: [notification] };
+}
+
+async function readOrCreate(path: string): Promise<Buffer> {
+  try {
+    return await readFile(path);
+  } catch (error: unknown) {
+    if (errorCode(error) !== 'ENOENT') throw error;
+  }
+  await writeFile(path, '{}', { mode: 0o600 });
+  return readFile(path);
+}

@@ -1,0 +1,36 @@
+import type { Duplex } from 'node:stream';
+import { StringDecoder } from 'node:string_decoder';
+import { PacedText, type TextReceiver } from './PacedText.ts';
+
+const MAXIMUM_HISTORY = 100;
+
+export interface TerminalViewer extends TextReceiver {
+  onError(error: string): void;
+}
+
+/** The terminal of a container's own process, which one viewer at a time can look at. */
+export class ContainerTerminal {
+  /** The last pieces of output, for who comes later. */
+  readonly #history: string[] = [];
+  #viewer: { text: PacedText; onError: TerminalViewer['onError'] } | undefined;
+
+  constructor(readonly stream: Duplex) {
+    const decoder = new StringDecoder('utf-8');
+    stream.on('data', (chunk: Buffer) => {
+      const text = decoder.write(chunk);
+      this.#history.push(text);
+      if (this.#history.length > MAXIMUM_HISTORY) this.#history.shift();
+      this.#viewer?.text.write(text);
+    });
+    stream.on('error', error => this.#viewer?.onError(String(error)));
+    stream.on('close', () => this.#viewer?.text.end());
+  }
+
+  /** Ends the session of the viewer before. */
+  show(viewer: TerminalViewer): void {
+    this.#viewer?.text.end();
+    this.#viewer = { text: new PacedText(this.stream, viewer), onError: error => viewer.onError(error) };
+    this.#viewer.text.write(this.#history.join(''));
+    this.stream.resume();
+  }
+}

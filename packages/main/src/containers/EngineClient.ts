@@ -1,0 +1,77 @@
+import type { Socket } from 'node:net';
+import type { Duplex, Readable } from 'node:stream';
+import Dockerode from 'dockerode';
+import { EngineModem } from './EngineModem.ts';
+import { encodeName } from './encodeName.ts';
+import { openPlainStream } from './openPlainStream.ts';
+import { toQueryString } from './toQueryString.ts';
+
+export interface ContainerLogQuery {
+  follow?: boolean;
+  stdout?: boolean;
+  stderr?: boolean;
+  /** How many of the last lines are wanted. */
+  tail?: number;
+  timestamps?: boolean;
+  /** Seconds since the Unix epoch. */
+  since?: string;
+}
+
+/** Speaks with a container engine over its socket. */
+export class EngineClient extends Dockerode {
+  protected readonly transport: EngineModem;
+
+  constructor(readonly socketPath: string) {
+    const transport = new EngineModem(socketPath);
+    const options: Dockerode.DockerOptions & { modem: EngineModem } = { modem: transport };
+    super(options);
+    this.transport = transport;
+  }
+
+  override getContainer(id: string): Dockerode.Container {
+    return super.getContainer(encodeName(id));
+  }
+
+  override getImage(name: string): Dockerode.Image {
+    return super.getImage(encodeName(name));
+  }
+
+  override getVolume(name: string): Dockerode.Volume {
+    return super.getVolume(encodeName(name));
+  }
+
+  override getNetwork(id: string): Dockerode.Network {
+    return super.getNetwork(encodeName(id));
+  }
+
+  override getSecret(id: string): Dockerode.Secret {
+    return super.getSecret(encodeName(id));
+  }
+
+  /** The log as the engine sends it; it ends with the connection. */
+  openLog(containerId: string, query: ContainerLogQuery, signal?: AbortSignal): Promise<Socket> {
+    const address = `/containers/${encodeName(containerId)}/logs${toQueryString(query)}`;
+    return openPlainStream(this.socketPath, address, signal);
+  }
+
+  /** The terminal of the container's own process. */
+  attach(containerId: string): Promise<Duplex> {
+    return this.transport.connect({
+      method: 'POST',
+      path: `/containers/${encodeName(containerId)}/attach?`,
+      options: { stream: true, stdin: true, stdout: true, stderr: true },
+      statusCodes: { 404: 'no such container', 500: 'server error' },
+    });
+  }
+
+  /** A sample each second, as JSON. */
+  openStats(containerId: string, abortSignal: AbortSignal): Promise<Readable> {
+    return this.transport.stream({
+      method: 'GET',
+      path: `/containers/${encodeName(containerId)}/stats?`,
+      options: { stream: true },
+      statusCodes: { 404: 'no such container', 500: 'server error' },
+      abortSignal,
+    });
+  }
+}

@@ -1,0 +1,62 @@
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type {
+  DropdownButton,
+  MessageBoxAnswer,
+  MessageBoxButton,
+  MessageBoxOptions,
+} from '@velkor-desktop/core-api/message-box';
+import { inject, injectable } from 'inversify';
+
+interface PendingBox {
+  buttons: MessageBoxButton[];
+  resolve(answer: MessageBoxAnswer): void;
+}
+
+/** Lets the page ask the user to choose a button. */
+@injectable()
+export class MessageBox {
+  readonly #pending = new Map<number, PendingBox>();
+  #lastId = 0;
+
+  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {}
+
+  /** Resolves once the user has answered; without a response when the box was closed. */
+  showMessageBox(options: MessageBoxOptions): Promise<MessageBoxAnswer> {
+    const id = ++this.#lastId;
+    return new Promise(resolve => {
+      this.#pending.set(id, { buttons: options.buttons ?? [], resolve });
+      this.apiSender.send('showMessageBox:open', { ...options, id });
+    });
+  }
+
+  /** The page's answer to a box. */
+  onDidSelectButton(id: number, buttonIndex?: number, dropdownIndex?: number): void {
+    const box = this.#pending.get(id);
+    if (!box) return;
+    this.#pending.delete(id);
+    const button = buttonIndex === undefined ? undefined : box.buttons[buttonIndex];
+    box.resolve({ response: button && this.getButtonLabel(button), dropdownIndex });
+  }
+
+  /** Resolves with the label of what was chosen: a button, or an entry of a dropdown button. */
+  async showDialog(
+    type: string,
+    title: string,
+    message: string,
+    buttons: MessageBoxButton[],
+  ): Promise<string | undefined> {
+    const { response, dropdownIndex = -1 } = await this.showMessageBox({ title, message, type, buttons });
+    if (response === undefined || dropdownIndex < 0) return response;
+    const dropdown = buttons.filter(this.isDropdownType).find(({ heading }) => heading === response);
+    return dropdown ? dropdown.buttons[dropdownIndex] : response;
+  }
+
+  isDropdownType(button: MessageBoxButton): button is DropdownButton {
+    return typeof button === 'object' && 'heading' in button && Array.isArray(button.buttons);
+  }
+
+  getButtonLabel(button: MessageBoxButton): string {
+    if (typeof button === 'string') return button;
+    return this.isDropdownType(button) ? button.heading : button.label;
+  }
+}

@@ -1,0 +1,33 @@
+import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
+import type { Host } from '../host/Host.ts';
+import { isMac, isWindows } from '../host/platform.ts';
+import { extendPath } from './extendPath.ts';
+
+/** What a program finds in its environment: the application's own, what the caller adds, and the proxy. */
+export function createChildEnvironment(
+  host: Host,
+  added: Readonly<Record<string, string>> = {},
+  proxy: ProxySettings = {},
+): Record<string, string> {
+  const env: Record<string, string> = {};
+  // Windows doesn't tell `Path` from `PATH`; with both, the program would get either.
+  const nameOf = (name: string): string =>
+    isWindows(host)
+      ? (Object.keys(env).find(known => known.toUpperCase() === name.toUpperCase()) ?? name)
+      : name;
+  const add = (variables: Readonly<Record<string, string | undefined>>): void => {
+    for (const [name, value] of Object.entries(variables)) {
+      if (value !== undefined) env[nameOf(name)] = value;
+    }
+  };
+
+  add(host.env);
+  add(added);
+  add({
+    HTTPS_PROXY: proxy.httpsProxy || undefined,
+    HTTP_PROXY: proxy.httpProxy || undefined,
+    NO_PROXY: proxy.noProxy || undefined,
+  });
+  if (isMac(host) || isWindows(host)) add({ PATH: extendPath(host, env[nameOf('PATH')]) });
+  return env;
+}

@@ -1,0 +1,19 @@
+/** Where `cmd.exe` reads a line: from a batch file, a percent sign is written twice. */
+type LineSource = 'argument' | 'batch file';
+
+/** Writes a command line from which `cmd.exe` runs the program with just these arguments, whatever characters they have. */
+export function quoteForCmd([program = '', ...args]: readonly string[], source: LineSource): string {
+  const escapeText = (text: string): string => {
+    if (/[\r\n]/.test(text)) throw new Error('The command line of Windows has no form for a line break');
+    const escaped = text.replaceAll(/[()[\]!^"`<>&|;, *?]/g, '^$&');
+    return escaped.replaceAll('%', source === 'batch file' ? '%%' : '^%');
+  };
+  // The program is looked up before quotes are taken away; its arguments get those that it will read them by.
+  return [escapeText(program), ...args.map(argument => escapeText(quoteArgument(argument)))].join(' ');
+}
+
+/** Windows hands a program one text, which the program splits again: by blanks that are not between quotes. */
+function quoteArgument(argument: string): string {
+  if (/^[^\s"]+$/.test(argument)) return argument;
+  return `"${argument.replaceAll(/(\\*)"/g, '$1$1\\"').replace(/\\+$/, '$&$&')}"`;
+}

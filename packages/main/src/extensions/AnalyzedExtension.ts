@@ -1,0 +1,105 @@
+import { resolve } from 'node:path';
+import type { DisposableLike } from '@velkor-desktop/api';
+import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-descriptor';
+import { embedImage } from './embedImage.ts';
+import type { ExtensionManifest } from './manifest/ExtensionManifest.ts';
+
+export interface ExtensionFolder {
+  extensionPath: string;
+  /** The folder may be deleted when the extension is removed. */
+  removable: boolean;
+  /** The user is developing the extension. */
+  devMode?: boolean;
+  /** Shipped with the application. */
+  bundled?: boolean;
+  /** The bundled extension that this one replaces. */
+  overrides?: { id: string; version: string };
+}
+
+interface FolderContent {
+  manifest: ExtensionManifest;
+  /** The folder, with links resolved. */
+  path: string;
+  readme: string;
+  error?: string;
+}
+
+/** What is known of one extension folder. After each change to the folder, a new one takes its place. */
+export class AnalyzedExtension {
+  /** The publisher, a dot and the name. */
+  readonly id: string;
+  readonly name: string;
+  readonly manifest: ExtensionManifest;
+  readonly path: string;
+  /** The module that has `activate`. */
+  readonly mainPath: string | undefined;
+  readonly readme: string;
+  /** Why the extension can't be loaded. */
+  readonly error: string | undefined;
+  readonly removable: boolean;
+  readonly devMode: boolean;
+  readonly bundled: boolean;
+
+  overrides: ExtensionFolder['overrides'];
+  /** Ids of extensions that this one needs and that aren't there. */
+  missingDependencies: string[] = [];
+  /** A newer version that the catalog has. */
+  update?: { version: string; ociUri: string };
+  /** The extension's own `@velkor-desktop/api`. */
+  api?: object;
+
+  /** Disposed when the extension stops. */
+  readonly subscriptions: DisposableLike[] = [];
+  #isDisposed = false;
+  #descriptor: ExtensionDescriptor | undefined;
+
+  constructor(
+    readonly folder: ExtensionFolder,
+    { manifest, path, readme, error }: FolderContent,
+  ) {
+    this.id = manifest.publisher ? `${manifest.publisher}.${manifest.name}` : manifest.name;
+    this.name = manifest.name;
+    this.manifest = manifest;
+    this.path = path;
+    this.mainPath = manifest.main && resolve(path, manifest.main);
+    this.readme = readme;
+    this.error = error;
+    this.removable = folder.removable;
+    this.devMode = folder.devMode ?? false;
+    this.bundled = folder.bundled ?? false;
+    this.overrides = folder.overrides;
+  }
+
+  /** How the extension is named to those that it registers something with. */
+  get descriptor(): ExtensionDescriptor {
+    const { publisher, name, version, displayName, icon } = this.manifest;
+    this.#descriptor ??= {
+      id: this.id,
+      label: displayName,
+      version,
+      publisher,
+      name,
+      extensionPath: this.path,
+      icon: embedImage(icon, this.path),
+    };
+    return this.#descriptor;
+  }
+
+  /** Disposes the registration with the extension; at once when the extension has stopped already. */
+  own<Registration extends DisposableLike>(registration: Registration): Registration {
+    if (this.#isDisposed) registration.dispose();
+    else this.subscriptions.push(registration);
+    return registration;
+  }
+
+  dispose(): void {
+    this.#isDisposed = true;
+    for (const subscription of this.subscriptions.splice(0)) {
+      try {
+        subscription.dispose();
+      } catch (error: unknown) {
+        console.error('Something went wrong while trying to dispose extension subscription', error);
+      }
+    }
+  }
+}

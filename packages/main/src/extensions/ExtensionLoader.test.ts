@@ -1,0 +1,222 @@
+import { existsSync } from 'node:fs';
+import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { zipSync } from 'fflate';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { CommandRegistry } from '../commands/CommandRegistry.ts';
+import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
+import { ContextRegistry } from '../context/ContextRegistry.ts';
+import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
+import { createTestExtensionHost, writeExtension } from '../testing/createTestExtensionHost.ts';
+import { ColorRegistry } from '../theme/ColorRegistry.ts';
+import { ExtensionDevelopmentFolders } from './discovery/ExtensionDevelopmentFolders.ts';
+import type { ExtensionLoader } from './ExtensionLoader.ts';
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  return () => vi.restoreAllMocks();
+});
+
+/** Registers a command that answers the given value. */
+const answering = (command: string, value: string): string => `
+  const { commands } = require('@velkor-desktop/api');
+  exports.activate = () => { commands.registerCommand('${command}', () => ${value}); };`;
+
+async function statesIn(loader: ExtensionLoader) {
+  const extensions = await loader.listExtensions();
+  return Object.fromEntries(extensions.map(({ id, state, error }) => [id, error?.message ?? state]));
+}
+
+test('gives each extension an API of its own', async () => {
+  const { plugins, start, container } = await createTestExtensionHost();
+  // One folder's name begins with the other's.
+  for (const name of ['a', 'ab']) {
+    await writeExtension(
+      join(plugins, name),
+      { name },
+      `const { context } = require('@velkor-desktop/api');
+       exports.activate = () => context.setValue('ready', true, 'onboarding');`,
+    );
+  }
+  await start();
+  expect(container.get(ContextRegistry).value).toMatchObject({
+    'acme.a.onboarding.ready': true,
+    'acme.ab.onboarding.ready': true,
+  });
+});
+
+test('keeps the failure of one extension from all others', async () => {
+  const { plugins, start, container } = await createTestExtensionHost();
+  await container.get(ConfigurationRegistry).updateConfigurationValue('extensions.maxActivationTime', 0.2);
+  const late = `
+    const { commands } = require('@velkor-desktop/api');
+    exports.activate = () => new Promise(() => {
+      commands.registerCommand('early', () => {});
+      setTimeout(() => commands.registerCommand('late', () => {}), 300);
+    });`;
+  const themes = [{ id: 'x', name: 'X', parent: 'nowhere', colors: {} }];
+  const extensions = {
+    'a-throws': [{}, "exports.activate = () => { throw new Error('no'); };"],
+    'b-broken': [{}, 'this is no JavaScript'],
+    'c-never-ready': [{}, late],
+    'd-theme': [{ contributes: { themes } }, answering('themed', '1')],
+    'e-lacks': [{ extensionDependencies: ['acme.nowhere'] }, ''],
+    'f-first': [{ extensionDependencies: ['acme.g-second'] }, answering('first', 'require')],
+    'g-second': [{}, answering('second', '2')],
+  } as const;
+  for (const [name, [manifest, code]] of Object.entries(extensions)) {
+    await writeExtension(join(plugins, name), { name, ...manifest }, code);
+  }
+  await mkdir(join(plugins, 'h-empty'));
+
+  expect(await statesIn(await start())).toEqual({
+    'acme.a-throws': 'no',
+    'acme.b-broken': expect.stringContaining('Unexpected identifier'),
+    'acme.c-never-ready': 'Extension acme.c-never-ready activation timed out after 200ms',
+    'acme.d-theme': expect.stringContaining('Parent theme nowhere does not exist'),
+    'acme.e-lacks': 'Missing dependencies for this extension: acme.nowhere',
+    'acme.f-first': 'started',
+    'acme.g-second': 'started',
+  });
+  const commands = container.get(CommandRegistry);
+  expect(['early', 'themed', 'first', 'second'].map(id => commands.hasCommand(id))).toEqual([
+    false,
+    false,
+    true,
+    true,
+  ]);
+  // What a failed extension registers later goes at once.
+  await new Promise(resolve => setTimeout(resolve, 200));
+  expect(commands.hasCommand('late')).toBe(false);
+});
+
+test('stops an extension for good, and starts it with its new files', async () => {
+  const { plugins, start, container } = await createTestExtensionHost();
+  const folder = join(plugins, 'sample');
+  const manifest = { contributes: { themes: [{ id: 'mine', name: 'Mine', parent: 'dark', colors: {} }] } };
+  await writeExtension(folder, manifest, answering('version', "require('./version.cjs')"));
+  await writeFile(join(folder, 'dist', 'version.cjs'), 'module.exports = 1;');
+  const loader = await start();
+  const commands = container.get(CommandRegistry);
+  expect(await commands.executeCommand('version')).toBe(1);
+  await container.get(ConfigurationRegistry).updateConfigurationValue('preferences.appearance', 'mine');
+
+  await loader.stopExtension('acme.sample');
+  expect(await statesIn(loader)).toEqual({ 'acme.sample': 'stopped' });
+  expect(commands.hasCommand('version')).toBe(false);
+  expect(container.get(ColorRegistry).listThemes()).not.toContain('mine');
+  const settings = container.get(ConfigurationRegistry);
+  expect(settings.getConfigurationValue('extensions.disabled')).toEqual(['acme.sample']);
+  expect(settings.getConfigurationValue('preferences.appearance')).toBe('system');
+
+  await writeFile(join(folder, 'dist', 'version.cjs'), 'module.exports = 2;');
+  await loader.startExtension('acme.sample');
+  expect(await commands.executeCommand('version')).toBe(2);
+  expect(settings.getConfigurationValue('extensions.disabled')).toEqual([]);
+});
+
+test('an extension that is stopped while it starts has stopped in the end', async () => {
+  const { plugins, start, container } = await createTestExtensionHost();
+  await writeExtension(
+    join(plugins, 'sample'),
+    {},
+    `exports.activate = () => new Promise(resolve => setTimeout(resolve, 100));
+     exports.deactivate = () => require('@velkor-desktop/api').context.setValue('said', 'goodbye');`,
+  );
+  const loader = await start();
+  await loader.stopExtension('acme.sample');
+  const starting = loader.startExtension('acme.sample');
+  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.sample': 'starting' }));
+  await loader.stopExtension('acme.sample');
+  await starting;
+  expect(await statesIn(loader)).toEqual({ 'acme.sample': 'stopped' });
+  expect(container.get(ContextRegistry).value).toMatchObject({ said: 'goodbye' });
+});
+
+test('an installed extension takes the place of a bundled one until it is removed', async () => {
+  const { folder, plugins, builtIn, start, container } = await createTestExtensionHost();
+  await writeExtension(join(builtIn, 'sample', 'builtin', 'sample.cdix'), {}, answering('who', "'bundled'"));
+  const source = await writeExtension(
+    join(folder, 'source'),
+    { version: '2.0.0' },
+    answering('who', "'installed'"),
+  );
+  await mkdir(plugins, { recursive: true });
+  await symlink(source, join(plugins, 'sample'));
+
+  const loader = await start();
+  const commands = container.get(CommandRegistry);
+  expect(await commands.executeCommand('who')).toBe('installed');
+  expect(await loader.listExtensions()).toMatchObject([
+    { version: '2.0.0', overrides: { id: 'acme.sample', version: '1.0.0' } },
+  ]);
+
+  await loader.removeExtensionPerUserRequest('acme.sample');
+  expect(await commands.executeCommand('who')).toBe('bundled');
+  // The plugins folder had but a link to the user's own folder.
+  expect(existsSync(join(plugins, 'sample'))).toBe(false);
+  expect(existsSync(join(source, 'package.json'))).toBe(true);
+
+  await expect(loader.removeExtension('acme.sample')).rejects.toThrow(
+    'Extension acme.sample is not removable',
+  );
+  expect(await commands.executeCommand('who')).toBe('bundled');
+});
+
+test('loads a package that is put into its folder, and forgets it with its package', async () => {
+  const { data, start, container } = await createTestExtensionHost();
+  const loader = await start();
+  const files = {
+    'package.json': JSON.stringify({
+      name: 'packed',
+      publisher: 'acme',
+      displayName: 'Packed',
+      description: 'In a package',
+      version: '1.0.0',
+      main: 'main.js',
+    }),
+    'main.js': `let times = 0; ${answering('times', '++times')}`,
+  };
+  const zip = (entries: Record<string, string>) =>
+    zipSync(Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, Buffer.from(text)])));
+  const scanned = join(data, 'plugins-scanning');
+  await writeFile(join(scanned, 'bad.cdix'), zip({ ...files, '../../escaped.js': '' }));
+  const path = join(scanned, 'packed.cdix');
+  // As a copying program writes it, piece by piece.
+  await writeFile(path, zip(files).subarray(0, 100));
+  await writeFile(path, zip(files));
+
+  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.packed': 'started' }), 5000);
+  expect(await container.get(CommandRegistry).executeCommand('times')).toBe(1);
+  expect(existsSync(join(data, 'escaped.js'))).toBe(false);
+
+  await loader.removeExtensionPerUserRequest('acme.packed');
+  expect(existsSync(path)).toBe(false);
+  expect(existsSync(join(data, 'unpacked', 'packed.cdix'))).toBe(false);
+});
+
+test('loads the folders that the command line names', async () => {
+  const folder = await writeExtension(await createTemporaryFolder(), {});
+  const option = '--extension-folder';
+  const { start } = await createTestExtensionHost(['velkor', option, '/nowhere', option, folder, option]);
+  expect(await (await start()).listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
+});
+
+test('loads an extension under development again after each build', async () => {
+  const { folder, start, container } = await createTestExtensionHost();
+  const loader = await start();
+  const source = await writeExtension(join(folder, 'mine'), {}, answering('built', "'first'"));
+  await writeFile(join(source, 'tsconfig.json'), '{ "include": ["src"] }');
+  await mkdir(join(source, 'src'));
+  const folders = container.get(ExtensionDevelopmentFolders);
+  await folders.addDevelopmentFolder(source);
+  const commands = container.get(CommandRegistry);
+  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('first'));
+  await expect(folders.addDevelopmentFolder(source)).rejects.toThrow('already exist in the list');
+
+  await new Promise(resolve => setTimeout(resolve, 200));
+  await writeFile(join(source, 'dist', 'extension.cjs'), answering('built', "'second'"));
+  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), 5000);
+  expect(await loader.listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
+  await rm(source, { recursive: true });
+});

@@ -1,0 +1,55 @@
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import { inject, injectable } from 'inversify';
+import { CommandRegistry } from '../../commands/CommandRegistry.ts';
+import { ContainerProviderRegistry } from '../../containers/ContainerProviderRegistry.ts';
+import { ContextRegistry } from '../../context/ContextRegistry.ts';
+import { CustomPickRegistry } from '../../dialogs/CustomPickRegistry.ts';
+import { DialogRegistry } from '../../dialogs/DialogRegistry.ts';
+import { InputQuickPickRegistry } from '../../dialogs/InputQuickPickRegistry.ts';
+import { MessageBox } from '../../dialogs/MessageBox.ts';
+import { Exec } from '../../exec/Exec.ts';
+import { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
+import { Host } from '../../host/Host.ts';
+import { ShellType } from '../../host/ShellType.ts';
+import { ExternalLinks } from '../../links/ExternalLinks.ts';
+import { NavigationManager } from '../../navigation/NavigationManager.ts';
+import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
+import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
+import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
+import { ProxyService } from '../../proxy/ProxyService.ts';
+import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
+import { ProgressService } from '../../tasks/ProgressService.ts';
+import { Telemetry } from '../../telemetry/Telemetry.ts';
+import { ActivatedExtensions } from '../ActivatedExtensions.ts';
+import { ExtensionApiVersion } from './ExtensionApiVersion.ts';
+
+/** What the namespaces of the API stand on. */
+@injectable()
+export class ApiServices {
+  constructor(
+    @inject(ActivatedExtensions) readonly activatedExtensions: ActivatedExtensions,
+    @inject(CommandRegistry) readonly commandRegistry: CommandRegistry,
+    @inject(IConfigurationRegistry) readonly configurationRegistry: IConfigurationRegistry,
+    @inject(ContainerProviderRegistry) readonly containerProviderRegistry: ContainerProviderRegistry,
+    @inject(ContextRegistry) readonly contextRegistry: ContextRegistry,
+    @inject(CustomPickRegistry) readonly customPickRegistry: CustomPickRegistry,
+    @inject(DialogRegistry) readonly dialogRegistry: DialogRegistry,
+    @inject(Exec) readonly exec: Exec,
+    @inject(ExtensionApiVersion) readonly apiVersion: ExtensionApiVersion,
+    @inject(ExternalLinks) readonly links: ExternalLinks,
+    @inject(FileSystemMonitoring) readonly fileSystemMonitoring: FileSystemMonitoring,
+    @inject(Host) readonly host: Host,
+    @inject(InputQuickPickRegistry) readonly inputQuickPickRegistry: InputQuickPickRegistry,
+    @inject(MessageBox) readonly messageBox: MessageBox,
+    @inject(NavigationManager) readonly navigationManager: NavigationManager,
+    @inject(NotificationRegistry) readonly notificationRegistry: NotificationRegistry,
+    @inject(ProductConfiguration) readonly product: ProductConfiguration,
+    @inject(ProgressService) readonly progressService: ProgressService,
+    @inject(ProviderRegistry) readonly providerRegistry: ProviderRegistry,
+    @inject(ProxyService) readonly proxyService: ProxyService,
+    @inject(ShellType) readonly shell: Pick<Shell, 'app' | 'clipboard'>,
+    @inject(StatusBarRegistry) readonly statusBarRegistry: StatusBarRegistry,
+    @inject(Telemetry) readonly telemetry: Telemetry,
+  ) {}
+}

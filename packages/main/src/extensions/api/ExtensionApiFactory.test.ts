@@ -1,0 +1,96 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type * as api from '@velkor-desktop/api';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { requireDefined } from '../../errors/requireDefined.ts';
+import { ExternalLinks } from '../../links/ExternalLinks.ts';
+import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
+import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
+import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
+import { createTestExtensionHost, writeExtension } from '../../testing/createTestExtensionHost.ts';
+import { ActivatedExtensions } from '../ActivatedExtensions.ts';
+
+beforeEach(() => {
+  for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  return () => vi.restoreAllMocks();
+});
+
+interface Modules {
+  api: typeof api;
+  http: object;
+  again: object;
+  other: object;
+}
+
+/** Starts an extension that hands out the modules that it gets. */
+async function startSample() {
+  const host = await createTestExtensionHost();
+  const folder = join(host.plugins, 'sample');
+  await writeExtension(
+    folder,
+    { icon: 'icon.svg' },
+    `exports.activate = () => ({ api: require('@velkor-desktop/api'), http: require('http'), again: require('node:http'), other: require('../other.cjs') });`,
+  );
+  await writeFile(join(folder, 'icon.svg'), '<svg/>');
+  await writeFile(join(folder, 'other.cjs'), "module.exports = require('http');");
+  const loader = await host.start();
+  const sample = host.container.get(ActivatedExtensions).getExposedExtension<Modules>('acme.sample');
+  const modules = requireDefined(sample, 'The extension has not started').exports;
+  return { ...host, loader, modules, ...modules.api };
+}
+
+const icon = `data:image/svg+xml;base64,${Buffer.from('<svg/>').toString('base64')}`;
+
+test('takes back with the extension what it has registered', async () => {
+  const { container, loader, provider, window } = await startSample();
+  const options = { id: 'p', name: 'P', status: 'ready', images: { icon: './icon.svg' } } as const;
+  provider.createProvider(options);
+  // The extension may use its record again.
+  provider.createProvider(options);
+  window.showNotification({ body: 'Hello' });
+  window.createStatusBarItem('RIGHT', 3).show();
+
+  const providers = container.get(ProviderRegistry);
+  const notifications = container.get(NotificationRegistry);
+  const statusBar = container.get(StatusBarRegistry);
+  const ownEntries = () => statusBar.getStatusBarEntries().filter(({ priority }) => priority === 3);
+  expect(providers.getProviderInfos()).toMatchObject([{ images: { icon } }, { images: { icon } }]);
+  expect(notifications.getNotifications()).toMatchObject([
+    { extensionId: 'acme.sample', title: 'sample', type: 'info', body: 'Hello' },
+  ]);
+  expect(ownEntries()).toMatchObject([{ alignLeft: false }]);
+
+  await loader.stopExtension('acme.sample');
+  expect(providers.getProviderInfos()).toEqual([]);
+  expect(notifications.getNotifications()).toEqual([]);
+  expect(ownEntries()).toEqual([]);
+});
+
+test('knows routes of the extension by their short names', async () => {
+  const { apiSender, commands, navigation, window, ProgressLocation } = await startSample();
+  commands.registerCommand('open', (args: unknown) => args);
+  navigation.register('page', 'open', { label: 'Page' });
+  expect(await navigation.navigate('page', 1, 2)).toEqual([1, 2]);
+
+  const location = ProgressLocation.TASK_WIDGET;
+  await window.withProgress({ location, title: 'Work', details: { routeId: 'page' } }, async () => {});
+  expect(apiSender.dataOf('task-created')).toMatchObject([{ name: 'Work', action: 'View' }]);
+});
+
+test.each([
+  ['opened', async () => true, true],
+  ['refused', async () => false, false],
+  ['broken', () => Promise.reject(new Error('no browser')), false],
+  ['without a guard', undefined, false],
+])('tells of a link that is %s', async (_case, guard, opened) => {
+  const { container, env, Uri } = await startSample();
+  container.get(ExternalLinks).guard = guard;
+  expect(await env.openExternal(Uri.parse('https://example.com/a?b'))).toBe(opened);
+});
+
+test('gives each folder an HTTP module of its own', async () => {
+  const { modules } = await startSample();
+  expect(modules.http).toBe(modules.again);
+  expect(modules.http).not.toBe(modules.other);
+  expect(modules.http).not.toBe(await import('node:http'));
+});

@@ -1,0 +1,68 @@
+import type * as api from '@velkor-desktop/api';
+import * as constants from '@velkor-desktop/api/constants';
+import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { TelemetryTrustedValue } from '@velkor-desktop/core-api/telemetry-trusted-value';
+import { Uri } from '@velkor-desktop/core-api/uri';
+import { inject, injectable } from 'inversify';
+import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
+import { ApiServices } from './ApiServices.ts';
+import { createCommands } from './createCommands.ts';
+import { createConfiguration } from './createConfiguration.ts';
+import { createContainerEngine } from './createContainerEngine.ts';
+import { createContext } from './createContext.ts';
+import { createEnv } from './createEnv.ts';
+import { createExtensions } from './createExtensions.ts';
+import { createFileSystem } from './createFileSystem.ts';
+import { createNavigation } from './createNavigation.ts';
+import { createProcess } from './createProcess.ts';
+import { createProviders } from './createProviders.ts';
+import { createProxy } from './createProxy.ts';
+import { createWindow } from './createWindow.ts';
+
+type Namespaces = {
+  [Name in keyof typeof api]?: (
+    extension: AnalyzedExtension,
+    services: ApiServices,
+  ) => Partial<(typeof api)[Name]>;
+};
+
+/** A namespace is here once its services are. */
+const namespaces = {
+  commands: createCommands,
+  configuration: createConfiguration,
+  containerEngine: createContainerEngine,
+  context: createContext,
+  env: createEnv,
+  extensions: createExtensions,
+  fs: createFileSystem,
+  navigation: createNavigation,
+  process: createProcess,
+  provider: createProviders,
+  proxy: createProxy,
+  window: createWindow,
+} satisfies Namespaces;
+
+/** Makes the module `@velkor-desktop/api` for each extension. */
+@injectable()
+export class ExtensionApiFactory {
+  constructor(@inject(ApiServices) private readonly services: ApiServices) {}
+
+  createApi(extension: AnalyzedExtension): object {
+    const { shell, apiVersion } = this.services;
+    return {
+      Disposable,
+      Uri,
+      EventEmitter,
+      CancellationTokenSource,
+      TelemetryTrustedValue,
+      ...constants,
+      version: shell.app.getVersion(),
+      apiVersion: apiVersion.getApiVersion(),
+      ...Object.fromEntries(
+        Object.entries(namespaces).map(([name, create]) => [name, create(extension, this.services)]),
+      ),
+    };
+  }
+}

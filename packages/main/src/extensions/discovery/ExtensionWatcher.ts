@@ -1,0 +1,76 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { FileSystemWatcher } from '@velkor-desktop/api';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { Uri } from '@velkor-desktop/core-api/uri';
+import { createFilesMatcher, parseTsconfig } from 'get-tsconfig';
+import { inject, injectable } from 'inversify';
+import { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
+import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
+
+/** A build writes many files, one soon after the other. */
+const RELOAD_DELAY = 1000;
+
+/** Notices when an extension that the user is developing has been built anew. */
+@injectable()
+export class ExtensionWatcher {
+  /** By extension, as are the timers. */
+  readonly #watchers = new Map<string, FileSystemWatcher>();
+  readonly #timers = new Map<string, NodeJS.Timeout>();
+  readonly #onNeedToReloadExtension = new EventEmitter<AnalyzedExtension>();
+  readonly onNeedToReloadExtension = this.#onNeedToReloadExtension.event;
+
+  constructor(@inject(FileSystemMonitoring) private readonly fileSystemMonitoring: FileSystemMonitoring) {}
+
+  monitor(extension: AnalyzedExtension): void {
+    if (this.isWatched(extension)) return;
+    const isSource = this.getTsConfigFileMatcher(extension);
+    const onChange = ({ fsPath }: Uri): void => {
+      // What is written by hand changes nothing before it is built.
+      if (!isSource?.(fsPath)) this.reloadExtension(extension);
+    };
+    const watcher = this.fileSystemMonitoring.createFileSystemWatcher(extension.path);
+    watcher.onDidCreate(onChange);
+    watcher.onDidChange(onChange);
+    watcher.onDidDelete(onChange);
+    this.#watchers.set(extension.id, watcher);
+  }
+
+  /** Tells which files the extension's compiler project counts among its sources. */
+  protected getTsConfigFileMatcher({ path }: AnalyzedExtension): ((file: string) => boolean) | undefined {
+    const project = join(path, 'tsconfig.json');
+    if (!existsSync(project)) return undefined;
+    try {
+      const matcher = createFilesMatcher({ path: project, config: parseTsconfig(project) });
+      return file => matcher(file) !== undefined;
+    } catch (error: unknown) {
+      console.error(`Unable to read ${project}: every change of the folder reloads the extension`, error);
+      return undefined;
+    }
+  }
+
+  /** Asks for it, once no more changes follow. */
+  reloadExtension(extension: AnalyzedExtension): void {
+    clearTimeout(this.#timers.get(extension.id));
+    const timer = setTimeout(() => {
+      this.#timers.delete(extension.id);
+      this.#onNeedToReloadExtension.fire(extension);
+    }, RELOAD_DELAY);
+    this.#timers.set(extension.id, timer);
+  }
+
+  isWatched({ id }: AnalyzedExtension): boolean {
+    return this.#watchers.has(id);
+  }
+
+  untrack(extensionId: string): void {
+    this.#watchers.get(extensionId)?.dispose();
+    this.#watchers.delete(extensionId);
+    clearTimeout(this.#timers.get(extensionId));
+    this.#timers.delete(extensionId);
+  }
+
+  dispose(): void {
+    for (const id of [...this.#watchers.keys()]) this.untrack(id);
+  }
+}

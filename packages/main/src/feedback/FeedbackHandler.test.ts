@@ -1,0 +1,72 @@
+import type { GitHubIssue } from '@velkor-desktop/core-api/feedback';
+import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { expect, test } from 'vitest';
+import type { Host } from '../host/Host.ts';
+import { product } from '../product/product.ts';
+import { createTestHost } from '../testing/createTestHost.ts';
+import { FeedbackHandler } from './FeedbackHandler.ts';
+
+const extensions = [
+  { id: 'acme.zoo', name: 'zoo', state: 'started' },
+  { id: 'acme.asleep', name: 'asleep', state: 'stopped' },
+  { id: 'zeta.ape', name: 'ape', state: 'started' },
+] as const;
+
+const issue: GitHubIssue = {
+  category: 'bug',
+  title: 'Broken & slow',
+  description: 'It breaks',
+  includeSystemInfo: true,
+  includeExtensionInfo: true,
+};
+
+function createHandler(host: Partial<Host> = {}) {
+  const shell = new RecordingShell();
+  const list = { listExtensions: async () => extensions };
+  const handler = new FeedbackHandler(list, shell, createTestHost(host), product);
+  const openedFields = async (change: Partial<GitHubIssue>) => {
+    await handler.openGitHubIssue({ ...issue, ...change });
+    const [address = ''] = shell.callsOf('openExternal').at(-1) ?? [];
+    return new URL(String(address));
+  };
+  return { handler, openedFields };
+}
+
+test('opens a bug report with what the user wants to tell', async () => {
+  const { openedFields } = createHandler({ env: { FLATPAK_ID: 'io.velkor.desktop' } });
+  const { origin, pathname, search, searchParams } = await openedFields({});
+  expect(origin + pathname).toBe('https://github.com/velkor-desktop/velkor-desktop/issues/new');
+  expect(search).toContain('title=Broken+%26+slow&');
+  expect([...searchParams]).toEqual([
+    ['title', 'Broken & slow'],
+    ['template', 'bug_report.yml'],
+    ['bug-description', 'It breaks'],
+    ['os', 'Linux - 6.1.0 (flatpak)'],
+    ['additional-context', '**Enabled Extensions**\n- zeta.ape\n- acme.zoo'],
+  ]);
+  const bare = await openedFields({ includeSystemInfo: false, includeExtensionInfo: false });
+  expect([...bare.searchParams.keys()]).toEqual(['title', 'template', 'bug-description']);
+});
+
+test('opens a request for a feature without the system and the extensions', async () => {
+  const { searchParams } = await createHandler().openedFields({ category: 'feature' });
+  expect([...searchParams]).toEqual([
+    ['title', 'Broken & slow'],
+    ['template', 'feature_request.yml'],
+    ['solution', 'It breaks'],
+  ]);
+});
+
+test.each([
+  ['win32', 'Windows 11 Pro - x64'],
+  ['darwin', 'macOS 24.1.0 - x64'],
+  ['freebsd', 'FreeBSD 24.1.0 - x64'],
+  ['linux', 'Linux - 24.1.0'],
+] as const)('names the system %s', (platform, name) => {
+  const host = { platform, systemRelease: '24.1.0', systemVersion: 'Windows 11 Pro' };
+  expect(createHandler(host).handler.getOsInfo()).toBe(name);
+});
+
+test('is not made for other systems', () => {
+  expect(() => createHandler({ platform: 'aix' })).toThrow('unknown platform: aix');
+});

@@ -1,0 +1,18 @@
+import { injectable } from 'inversify';
+import { FileSystemWatcherImpl } from './FileSystemWatcherImpl.ts';
+
+/** Makes the watchers of extensions and services, and ends those that nobody has ended. */
+@injectable()
+export class FileSystemMonitoring {
+  #watchers: FileSystemWatcherImpl[] = [];
+
+  createFileSystemWatcher(path: string): FileSystemWatcherImpl {
+    const watcher = new FileSystemWatcherImpl(path);
+    this.#watchers.push(watcher);
+    return watcher;
+  }
+
+  async asyncDispose(): Promise<void> {
+    await Promise.all(this.#watchers.splice(0).map(async watcher => watcher.dispose()));
+  }
+}

@@ -1,0 +1,86 @@
+import { statSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { Uri } from '@velkor-desktop/core-api/uri';
+import { type FSWatcher, watch } from 'chokidar';
+
+/** Watches a file, or a folder with all that is in it. Either may not exist yet, nor the folders above it. */
+export class FileSystemWatcherImpl {
+  readonly #path: string;
+  #watcher: FSWatcher | undefined;
+  /** Waits for the folder that the path is in. */
+  #parentWatcher: FileSystemWatcherImpl | undefined;
+
+  #isReady = false;
+  readonly #onReady = new EventEmitter();
+  /** From now on nothing is missed. */
+  readonly onReady = this.#onReady.event;
+  readonly #onDidCreate = new EventEmitter<Uri>();
+  readonly onDidCreate = this.#onDidCreate.event;
+  readonly #onDidChange = new EventEmitter<Uri>();
+  readonly onDidChange = this.#onDidChange.event;
+  readonly #onDidDelete = new EventEmitter<Uri>();
+  /** Tells of files only. */
+  readonly onDidDelete = this.#onDidDelete.event;
+
+  constructor(path: string) {
+    this.#path = path;
+    const parent = dirname(path);
+    if (isFolder(parent) || parent === path) {
+      this.#watch({ ignoreInitial: true });
+    } else {
+      this.#waitFor(parent);
+    }
+  }
+
+  #waitFor(parent: string): void {
+    const watcher = new FileSystemWatcherImpl(parent);
+    this.#parentWatcher = watcher;
+    const start = (): void => {
+      if (this.#parentWatcher !== watcher || !isFolder(parent)) return;
+      this.#parentWatcher = undefined;
+      watcher.dispose();
+      // What has appeared together with the folder is new too.
+      this.#watch({ ignoreInitial: false });
+    };
+    watcher.onDidCreate(start);
+    watcher.onReady(() => {
+      this.#announceReady();
+      // The folder may have appeared before the watcher was looking.
+      start();
+    });
+  }
+
+  #watch(options: { ignoreInitial: boolean }): void {
+    this.#watcher = watch(this.#path, options)
+      .on('ready', () => this.#announceReady())
+      .on('add', path => this.#onDidCreate.fire(Uri.file(path)))
+      .on('addDir', path => {
+        // The folder above is told of too when it was deleted and has come back.
+        if (path.startsWith(this.#path)) this.#onDidCreate.fire(Uri.file(path));
+      })
+      .on('change', path => this.#onDidChange.fire(Uri.file(path)))
+      .on('unlink', path => this.#onDidDelete.fire(Uri.file(path)))
+      .on('error', error => console.error(`Unable to watch ${this.#path}`, error));
+  }
+
+  #announceReady(): void {
+    if (this.#isReady) return;
+    this.#isReady = true;
+    this.#onReady.fire();
+  }
+
+  dispose(): void {
+    this.#parentWatcher?.dispose();
+    this.#parentWatcher = undefined;
+    this.#watcher?.close().catch((error: unknown) => console.error('unable to close watcher', error));
+    this.#watcher = undefined;
+    for (const emitter of [this.#onReady, this.#onDidCreate, this.#onDidChange, this.#onDidDelete]) {
+      emitter.dispose();
+    }
+  }
+}
+
+function isFolder(path: string): boolean {
+  return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+}

@@ -1,0 +1,25 @@
+import { dirname, join } from 'node:path';
+import { openShell } from '@velkor-desktop/shell/openShell';
+import { applicationFilesIn } from './application/ApplicationFiles.ts';
+import { ApplicationMain } from './application/ApplicationMain.ts';
+import { createDirectories } from './directories/createDirectories.ts';
+import { localHost } from './host/localHost.ts';
+import { product } from './product/product.ts';
+
+const buildFolder = dirname(import.meta.dirname);
+const installFolder = dirname(buildFolder);
+const directories = createDirectories(localHost, product);
+const shell = await openShell({
+  dataFolder: directories.getDataDirectory(),
+  installFolder,
+  argv: process.argv,
+});
+await new ApplicationMain({
+  shell,
+  host: localHost,
+  product,
+  directories,
+  files: applicationFilesIn(buildFolder),
+  extensions: { builtIn: join(installFolder, 'extensions'), build: buildFolder, argv: process.argv },
+  argv: process.argv,
+}).main();

@@ -1,0 +1,65 @@
+import { normalize, sep } from 'node:path';
+import { inspect } from 'node:util';
+
+const LEVELS = ['log', 'warn', 'trace', 'debug', 'error'] as const;
+type Level = (typeof LEVELS)[number];
+
+export const CONSOLE_CHANNEL = 'console:output';
+
+export interface ConsoleForwarderOptions {
+  console: Pick<Console, Level>;
+  /** Sends to the main window's page, if there is one. */
+  send(channel: string, ...args: unknown[]): void;
+  /** The folders of the extensions, each with the extension's name. */
+  extensionFolders(): Iterable<[folder: string, name: string]>;
+  isQuitting(): boolean;
+}
+
+/**
+ * Shows the main process's console lines in the page's console too, those of an extension's code behind its name. Falls
+ * silent once the application quits.
+ */
+export class ConsoleForwarder {
+  readonly #options: ConsoleForwarderOptions;
+
+  constructor(options: ConsoleForwarderOptions) {
+    this.#options = options;
+  }
+
+  redirectLogging(): void {
+    for (const level of LEVELS) this.redirectConsole(level);
+  }
+
+  redirectConsole(level: Level): void {
+    const { console, isQuitting, send } = this.#options;
+    const print = console[level].bind(console);
+    console[level] = (...args: unknown[]) => {
+      if (isQuitting()) return;
+      const name = this.getExtName(new Error().stack ?? '');
+      const values = name ? [name, ...args] : args;
+      print(...values);
+      try {
+        send(CONSOLE_CHANNEL, level, values.map(toPlain));
+      } catch (error: unknown) {
+        print(error);
+      }
+    };
+  }
+
+  /** The name, in brackets, of the extension whose code is on the call stack. */
+  getExtName(stack: string): string | undefined {
+    let found: string | undefined;
+    for (const [folder, name] of this.#options.extensionFolders()) {
+      if (stack.includes(normalize(folder + sep))) found = `[${name}]`;
+    }
+    return found;
+  }
+}
+
+/** Errors, functions and the like can't cross the bridge: they go as the text that a console shows of them. */
+function toPlain(value: unknown): unknown {
+  return value !== null &&
+    (typeof value === 'object' || typeof value === 'function' || typeof value === 'symbol')
+    ? inspect(value)
+    : value;
+}

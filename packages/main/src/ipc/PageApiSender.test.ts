@@ -1,0 +1,59 @@
+import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PageApiSender } from './PageApiSender.ts';
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['the page is ready last', ['system', 'page']],
+  ['the system is ready last', ['page', 'system']],
+])('holds events until both are ready, and delivers them once and in order: %s', (_case, order) => {
+  const page = new FakePage();
+  let isSystemReady = false;
+  const sender = new PageApiSender(page, () => isSystemReady);
+  const heard: unknown[] = [];
+  sender.receive('color-updated', () => heard.push('color-updated'));
+
+  sender.send('color-updated');
+  sender.send('starting-extensions', 'true');
+  expect(heard).toEqual(['color-updated']);
+  for (const part of order) {
+    if (part === 'system') isSystemReady = true;
+    else page.emit('dom-ready');
+  }
+  sender.send('extensions-started');
+
+  expect(page.sent).toEqual([
+    ['api-sender', 'color-updated'],
+    ['api-sender', 'starting-extensions', 'true'],
+    ['api-sender', 'extensions-started'],
+  ]);
+  page.emit('dom-ready');
+  expect(page.sent).toHaveLength(3);
+});
+
+test('a page that has loaded already gets its events', () => {
+  const page = new FakePage();
+  page.url = 'file:///opt/velkor/renderer/index.html';
+  new PageApiSender(page, () => true).send('extensions-started');
+  expect(page.sent).toHaveLength(1);
+});
+
+test('without a page the main process still hears its events', () => {
+  const page = new FakePage();
+  const sender = new PageApiSender(page, () => true);
+  const listener = vi.fn();
+  const subscription = sender.receive('extensions-started', listener);
+  page.emit('dom-ready');
+  page.close();
+  sender.send('extensions-started');
+  expect(listener).toHaveBeenCalledTimes(1);
+  subscription.dispose();
+  sender.send('extensions-started');
+  expect(listener).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,41 @@
+import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { expect, test, vi } from 'vitest';
+import { createExternalLinkGuard } from './createExternalLinkGuard.ts';
+
+function setUp(response?: string) {
+  const shell = new RecordingShell();
+  const showMessageBox = vi.fn(async () => ({ response }));
+  const guard = createExternalLinkGuard({ showMessageBox }, shell);
+  const opened = () => shell.calls.filter(([name]) => name === 'openExternal').map(([, link]) => link);
+  return { shell, showMessageBox, guard, opened };
+}
+
+test.each([
+  ['https://docs.velkor.io/intro', 'opens'],
+  ['http://localhost:8080/', 'opens'],
+  ['https://notvelkor.io/', 'asks'],
+  ['https://velkor.io.example.com/', 'asks'],
+  ['mailto:help@velkor.io', 'asks'],
+  ['vscode://localhost/extension', 'asks'],
+  ['file:///etc/passwd', 'refuses'],
+  ['smb://localhost/share', 'refuses'],
+  ['javascript:alert(1)', 'refuses'],
+])('%s: %s', async (link, outcome) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { guard, opened, showMessageBox } = setUp();
+  await expect(guard(link)).resolves.toBe(outcome === 'opens');
+  expect(opened()).toEqual(outcome === 'opens' ? [link] : []);
+  expect(showMessageBox).toHaveBeenCalledTimes(outcome === 'asks' ? 1 : 0);
+  vi.restoreAllMocks();
+});
+
+test('does what the user chose', async () => {
+  const open = setUp('Open');
+  await expect(open.guard('https://example.com/')).resolves.toBe(true);
+  expect(open.opened()).toEqual(['https://example.com/']);
+
+  const copy = setUp('Copy Link');
+  await expect(copy.guard('https://example.com/')).resolves.toBe(false);
+  expect(copy.opened()).toEqual([]);
+  await expect(copy.shell.clipboard.readText()).resolves.toBe('https://example.com/');
+});

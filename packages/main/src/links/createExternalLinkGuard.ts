@@ -1,0 +1,55 @@
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import type { MessageBox } from '../dialogs/MessageBox.ts';
+import type { ExternalLinkGuard } from './ExternalLinks.ts';
+
+/** Pages of these hosts, and of those below them, open without a question. */
+const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
+
+/** Schemes that read local files, run scripts or connect to network shares never leave the application. */
+const REFUSED_SCHEMES = [
+  'file:',
+  'javascript:',
+  'vbscript:',
+  'data:',
+  'blob:',
+  'smb:',
+  'afp:',
+  'nfs:',
+  'webdav:',
+];
+
+const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
+
+/** Opens links to trusted web sites, and asks the user about all others. */
+export function createExternalLinkGuard(
+  messageBox: Pick<MessageBox, 'showMessageBox'>,
+  shell: Pick<Shell, 'openExternal' | 'clipboard'>,
+): ExternalLinkGuard {
+  return async link => {
+    if (!link) return false;
+    const { protocol, hostname } = new URL(link);
+    if (REFUSED_SCHEMES.includes(protocol)) {
+      console.warn(`Refused to open ${link}: links of this kind don't open from here`);
+      return false;
+    }
+    const isWebPage = protocol === 'https:' || protocol === 'http:';
+    if (isWebPage && TRUSTED_HOSTS.some(host => hostname === host || hostname.endsWith(`.${host}`))) {
+      await shell.openExternal(link);
+      return true;
+    }
+    const { response } = await messageBox.showMessageBox({
+      title: 'Open External Link?',
+      message: 'Are you sure you want to open the external website?',
+      detail: link,
+      type: 'question',
+      buttons: BUTTONS,
+      cancelId: 2,
+    });
+    if (response === 'Open') {
+      await shell.openExternal(link);
+      return true;
+    }
+    if (response === 'Copy Link') await shell.clipboard.writeText(link);
+    return false;
+  };
+}

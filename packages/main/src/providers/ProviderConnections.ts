@@ -1,0 +1,154 @@
+import type {
+  ContainerProviderConnection,
+  KubernetesProviderConnection,
+  ProviderConnection,
+  VmProviderConnection,
+} from '@velkor-desktop/api';
+import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type {
+  ProviderConnectionStatus,
+  ProviderContainerConnectionInfo,
+} from '@velkor-desktop/core-api/provider-connection-info';
+import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { ConnectionAnnouncer } from './ConnectionAnnouncer.ts';
+import type { ConnectionEvents } from './ConnectionEvents.ts';
+import { ConnectionInfos } from './ConnectionInfos.ts';
+import type { ContainerEngines } from './ContainerEngines.ts';
+import { isContainerConnection, isKubernetesConnection } from './connectionTypes.ts';
+import { LifecycleContextImpl } from './LifecycleContextImpl.ts';
+import type { ProviderLookup } from './ProviderLookup.ts';
+import type { RegisteredProvider } from './RegisteredProvider.ts';
+import { StatusReader } from './StatusReader.ts';
+
+export interface ContainerConnectionChange {
+  name: `provider-container-connection:${'register' | 'unregister' | 'update-status'}`;
+  provider: ProviderInfo;
+  connection: ProviderContainerConnectionInfo;
+}
+
+/** Follows the connections that providers have, and tells everybody when one comes, goes, or changes its status. */
+export class ProviderConnections {
+  readonly #statusReader = new StatusReader();
+  readonly infos = new ConnectionInfos(this.#statusReader);
+  readonly announcer: ConnectionAnnouncer;
+  readonly #contexts = new WeakMap<ProviderConnection, LifecycleContextImpl>();
+  readonly #lastStatuses = new WeakMap<ProviderConnection, ProviderConnectionStatus>();
+  readonly #counts = { kubernetes: 0, vm: 0 };
+
+  readonly #onDidChangeContainerConnection = new EventEmitter<ContainerConnectionChange>();
+  readonly onDidChangeContainerConnection = this.#onDidChangeContainerConnection.event;
+
+  constructor(
+    private readonly providers: ProviderLookup,
+    readonly events: ConnectionEvents,
+    private readonly apiSender: ApiSender,
+    private readonly engines: ContainerEngines,
+    private readonly telemetry: UsageTracker,
+  ) {
+    this.announcer = new ConnectionAnnouncer(events, engines);
+  }
+
+  register(provider: RegisteredProvider, connection: ProviderConnection): Disposable {
+    const unregister = isContainerConnection(connection)
+      ? this.#registerContainerConnection(provider, connection)
+      : this.#registerOtherConnection(provider, connection);
+    return Disposable.create(() => {
+      this.#lastStatuses.delete(connection);
+      unregister();
+    });
+  }
+
+  #registerContainerConnection(
+    provider: RegisteredProvider,
+    connection: ContainerProviderConnection,
+  ): () => void {
+    const { events } = this;
+    const engine = this.engines.registerContainerConnection(provider, connection, {
+      onBeforeDidUpdateContainerConnection: events.beforeDidUpdateContainerConnection.event,
+    });
+    this.#announceContainerConnection('register', provider, connection);
+    events.didRegisterContainerConnection.fire({ providerId: provider.id, connection });
+    return () => {
+      engine.dispose();
+      this.#announceContainerConnection('unregister', provider, connection);
+      events.didUnregisterContainerConnection.fire({ providerId: provider.id });
+    };
+  }
+
+  #registerOtherConnection(
+    provider: RegisteredProvider,
+    connection: KubernetesProviderConnection | VmProviderConnection,
+  ): () => void {
+    const { apiSender, events } = this;
+    const { name } = connection;
+    const { type, usageEvent, didRegister, didUnregister } = isKubernetesConnection(connection)
+      ? {
+          type: 'kubernetes' as const,
+          usageEvent: 'registerKubernetesProviderConnection',
+          didRegister: events.didRegisterKubernetesConnection,
+          didUnregister: events.didUnregisterKubernetesConnection,
+        }
+      : {
+          type: 'vm' as const,
+          usageEvent: 'registerVmProviderConnection',
+          didRegister: events.didRegisterVmConnection,
+          didUnregister: events.didUnregisterVmConnection,
+        };
+    this.#lastStatuses.set(connection, this.#statusReader.read(connection));
+    this.telemetry.track(usageEvent, { name, total: ++this.#counts[type] });
+    apiSender.send(`provider-register-${type}-connection`, { name });
+    didRegister.fire({ providerId: provider.id });
+    return () => {
+      this.#counts[type]--;
+      apiSender.send('provider-change', {});
+      apiSender.send(`provider-unregister-${type}-connection`, { name });
+      didUnregister.fire({ providerId: provider.id });
+    };
+  }
+
+  /** The log and the context of the connection's operations. */
+  getLifecycleContext(connection: ProviderConnection): LifecycleContextImpl {
+    const context = this.#contexts.get(connection) ?? new LifecycleContextImpl();
+    this.#contexts.set(connection, context);
+    return context;
+  }
+
+  /** Looks whether connections have changed their status by themselves. */
+  checkStatuses(provider: RegisteredProvider): void {
+    const { containerConnections, kubernetesConnections, vmConnections } = provider;
+    for (const connection of [...containerConnections, ...kubernetesConnections, ...vmConnections]) {
+      const status = this.#statusReader.read(connection);
+      if (status === this.#lastStatuses.get(connection)) continue;
+      this.#lastStatuses.set(connection, status);
+      if (isContainerConnection(connection)) this.#containerStatusChanged(provider, connection, status);
+      else this.apiSender.send('provider-change', {});
+    }
+  }
+
+  #containerStatusChanged(
+    provider: RegisteredProvider,
+    connection: ContainerProviderConnection,
+    status: ProviderConnectionStatus,
+  ): void {
+    this.#announceContainerConnection('update-status', provider, connection);
+    const update = { providerId: provider.id, connection, status };
+    this.events.didUpdateContainerConnection.fire(update);
+    this.events.afterDidUpdateContainerConnection.fire(update);
+    this.apiSender.send('provider-container-connection-update-status');
+  }
+
+  #announceContainerConnection(
+    change: 'register' | 'unregister' | 'update-status',
+    provider: RegisteredProvider,
+    connection: ContainerProviderConnection,
+  ): void {
+    this.#onDidChangeContainerConnection.fire({
+      name: `provider-container-connection:${change}`,
+      provider: this.providers.toProviderInfo(provider),
+      connection: this.infos.getProviderContainerConnectionInfo(connection),
+    });
+  }
+}

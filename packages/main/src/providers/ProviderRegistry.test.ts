@@ -1,0 +1,161 @@
+import type { ContainerProviderConnection, ProviderLifecycle, ProviderStatus } from '@velkor-desktop/api';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestProviderRegistry } from '../testing/createTestProviderRegistry.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const options = (id: string, status: ProviderStatus = 'installed') => ({ id, name: id, status });
+
+test('internal ids are never given twice; a provider id finds the first of its name', async () => {
+  const { registry, apiSender } = await createTestProviderRegistry();
+  const first = registry.createProvider('me.docker', 'Docker', options('Docker'));
+  registry.createProvider('me.other', 'Other', options('Docker'));
+  expect(registry.getMatchingProviderInternalId('Docker')).toBe('0');
+  first.dispose();
+  first.dispose();
+  registry.createProvider('me.kind', 'Kind', options('Kind'));
+  expect(registry.getProviderInfos().map(({ name, internalId }) => [name, internalId])).toEqual([
+    ['Kind', '2'],
+    ['Docker', '1'],
+  ]);
+  expect(registry.getProviderInfo('0')).toBeUndefined();
+  expect(() => registry.getMatchingProvider('0')).toThrow('no provider matching provider id 0');
+  expect(apiSender.dataOf('provider-create')).toEqual(['0', '1', '2']);
+  expect(apiSender.dataOf('provider-delete')).toEqual(['Docker']);
+});
+
+test('tells of a provider that says something new about itself', async () => {
+  const { registry, apiSender } = await createTestProviderRegistry();
+  const provider = registry.createProvider('me.docker', 'Docker', { ...options('Docker'), version: '1.2' });
+  const [followed, changes, versions, warnings] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
+  registry.onDidUpdateProviderStatus('0', ({ status }) => followed(status));
+  registry.onDidChangeProvider(({ name, provider: { status } }) => changes(name, status));
+  provider.onDidUpdateVersion(versions);
+  provider.onDidUpdateWarnings(warnings);
+
+  provider.updateStatus('started');
+  provider.updateStatus('started');
+  expect(followed).toHaveBeenCalledExactlyOnceWith('started');
+  expect(changes).toHaveBeenCalledExactlyOnceWith('provider:update-status', 'started');
+  expect(apiSender.dataOf('provider:update-status')).toEqual(['Docker']);
+
+  provider.updateVersion(undefined);
+  expect(versions).toHaveBeenCalledExactlyOnceWith('');
+  expect(registry.getProviderInfo('0')?.version).toBeUndefined();
+  provider.updateWarnings([]);
+  expect(warnings).toHaveBeenCalledOnce();
+});
+
+const lifecycleOf = (status: () => ProviderStatus): ProviderLifecycle => ({
+  start: async () => {},
+  stop: async () => {},
+  status,
+});
+
+test('asks lifecycles for their status; one that throws harms nobody else', async () => {
+  const failures = vi.spyOn(console, 'error').mockReturnValue();
+  const { registry, apiSender } = await createTestProviderRegistry();
+  let status: ProviderStatus = 'stopped';
+  registry.createProvider('me.broken', 'Broken', options('broken')).registerLifecycle(
+    lifecycleOf(() => {
+      throw new Error('careless');
+    }),
+  );
+  registry
+    .createProvider('me.good', 'Good', options('good', status))
+    .registerLifecycle(lifecycleOf(() => status));
+
+  vi.advanceTimersByTime(4000);
+  expect(registry.getProviderInfos().map(provider => provider.status)).toEqual(['stopped', 'unknown']);
+  status = 'started';
+  vi.advanceTimersByTime(4000);
+  expect(registry.getProviderInfo('1')?.status).toBe('started');
+  expect(apiSender.dataOf('provider:update-status')).toEqual(['broken', 'good', 'good']);
+  expect(failures).toHaveBeenCalledOnce();
+  failures.mockRestore();
+});
+
+test('reports warnings when they have changed', async () => {
+  const { registry, apiSender } = await createTestProviderRegistry();
+  const provider = registry.createProvider('me.docker', 'Docker', options('docker'));
+  vi.advanceTimersByTime(4000);
+  expect(apiSender.dataOf('provider:update-warnings')).toEqual(['docker']);
+  provider.updateWarnings([{ name: 'No socket' }]);
+  vi.advanceTimersByTime(4000);
+  expect(apiSender.dataOf('provider:update-warnings')).toEqual(['docker', 'docker']);
+});
+
+test('a replaced registration takes nothing of its successor along', async () => {
+  const { registry } = await createTestProviderRegistry();
+  const provider = registry.createProvider('me.docker', 'Docker', options('docker'));
+  const removals = vi.fn();
+  registry.lifecycles.onDidChangeLifecycle(({ name }) => removals(name));
+  const first = provider.registerLifecycle(lifecycleOf(() => 'started'));
+  const second = provider.registerLifecycle(lifecycleOf(() => 'started'));
+  first.dispose();
+  expect(registry.getProviderInfo('0')).toMatchObject({
+    canStart: true,
+    lifecycleMethods: ['start', 'stop'],
+  });
+  second.dispose();
+  expect(registry.getProviderInfo('0')).toMatchObject({ canStart: false });
+  expect(removals.mock.calls.flat()).toEqual([
+    'provider:register-lifecycle',
+    'provider:register-lifecycle',
+    'provider:removal-lifecycle',
+  ]);
+
+  const factory = provider.setContainerProviderConnectionFactory({});
+  provider.setContainerProviderConnectionFactory({ creationDisplayName: 'Machine' });
+  factory.dispose();
+  expect(registry.getProviderInfo('0')).toMatchObject({
+    containerProviderConnectionCreation: true,
+    containerProviderConnectionCreationDisplayName: 'Machine',
+  });
+});
+
+test.each([
+  [undefined, true],
+  [['me.docker'], true],
+  [['me.other'], false],
+  [[], false],
+])('with %j allowed to update engines, me.docker may: %s', async (allowed, isAllowed) => {
+  const log = vi.spyOn(console, 'log').mockReturnValue();
+  const { registry, configurationRegistry } = await createTestProviderRegistry();
+  if (allowed) await configurationRegistry.updateConfigurationValue('providers.allowUpdate', allowed);
+  const provider = registry.createProvider('me.docker', 'Docker', options('docker'));
+  const update = provider.registerUpdate({ version: '2', update: async () => {} });
+  expect(registry.getProviderInfo('0')?.updateInfo).toEqual(isAllowed ? { version: '2' } : undefined);
+  update.dispose();
+  expect(registry.getProviderInfo('0')?.updateInfo).toBeUndefined();
+  log.mockRestore();
+});
+
+test('the factories that can create, and the container connections, of all providers', async () => {
+  const { registry } = await createTestProviderRegistry();
+  const images = { icon: 'docker.png' };
+  const docker = registry.createProvider('me.docker', 'Docker', { ...options('docker'), images });
+  const kind = registry.createProvider('me.kind', 'Kind', options('kind'));
+  const connection: ContainerProviderConnection = {
+    name: 'engine',
+    type: 'docker',
+    endpoint: { socketPath: '/docker.sock' },
+    status: () => 'started',
+  };
+  docker.registerContainerProviderConnection(connection);
+  docker.setVmProviderConnectionFactory({ create: async () => {}, creationDisplayName: 'Machine' });
+  docker.setContainerProviderConnectionFactory({ initialize: async () => {} });
+  kind.setKubernetesProviderConnectionFactory({ create: async () => {} });
+
+  expect(registry.getConnectionFactories()).toMatchObject([
+    { providerId: 'docker', type: 'vm', creationDisplayName: 'Machine', images },
+    { providerId: 'kind', type: 'kubernetes' },
+  ]);
+  expect(registry.getContainerConnections()).toEqual([{ providerId: 'docker', connection }]);
+});

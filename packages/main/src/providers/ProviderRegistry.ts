@@ -1,0 +1,227 @@
+import type {
+  ConnectionFactoryInfo,
+  ProviderContainerConnection,
+  ProviderEvent,
+  ProviderLifecycle,
+  ProviderOptions,
+} from '@velkor-desktop/api';
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type {
+  ProviderDetectionCheck,
+  ProviderInfo,
+  ProviderStatus,
+} from '@velkor-desktop/core-api/provider-info';
+import { inject, injectable, preDestroy } from 'inversify';
+import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import { requireDefined } from '../errors/requireDefined.ts';
+import { Telemetry } from '../telemetry/Telemetry.ts';
+import { ConnectionEvents } from './ConnectionEvents.ts';
+import { ConnectionOperations } from './ConnectionOperations.ts';
+import type { ContainerEngines } from './ContainerEngines.ts';
+import { createConnectionFactoryInfo } from './createConnectionFactoryInfo.ts';
+import { createProviderInfo } from './createProviderInfo.ts';
+import { type ConnectionRef, findConnection } from './findConnection.ts';
+import type { LifecycleContextImpl } from './LifecycleContextImpl.ts';
+import { ProviderAutostarts } from './ProviderAutostarts.ts';
+import { ProviderCleanups } from './ProviderCleanups.ts';
+import { ProviderConnections } from './ProviderConnections.ts';
+import { ProviderInstallations } from './ProviderInstallations.ts';
+import { ProviderLifecycles } from './ProviderLifecycles.ts';
+import { RegisteredProvider } from './RegisteredProvider.ts';
+import { StatusReader } from './StatusReader.ts';
+
+/** How often extensions are asked for their statuses, which they don't announce. */
+const POLL_INTERVAL = 2000;
+
+interface ProviderChange {
+  name: 'provider:create' | 'provider:delete' | 'provider:update-status';
+  provider: ProviderInfo;
+}
+
+/** Keeps the providers that extensions bring, and tells everybody what happens to them and to their connections. */
+@injectable()
+export class ProviderRegistry {
+  #count = 0;
+  /** By internal id. */
+  readonly #providers = new Map<string, RegisteredProvider>();
+  readonly #statusReader = new StatusReader();
+  readonly #lastStatuses = new WeakMap<ProviderLifecycle, ProviderStatus>();
+  readonly #lastWarnings = new WeakMap<RegisteredProvider, string>();
+  readonly #timer = setInterval(() => this.#checkProviders(), POLL_INTERVAL);
+
+  readonly connections: ProviderConnections;
+  readonly connectionOperations: ConnectionOperations;
+  readonly lifecycles: ProviderLifecycles;
+  readonly installations: ProviderInstallations;
+  readonly cleanups: ProviderCleanups;
+  readonly autostarts: ProviderAutostarts;
+
+  readonly #didChangeProvider = new EventEmitter<ProviderChange>();
+  readonly onDidChangeProvider = this.#didChangeProvider.event;
+  readonly #didUpdateProvider = new EventEmitter<ProviderEvent>();
+  readonly onDidUpdateProvider = this.#didUpdateProvider.event;
+  readonly #events = new ConnectionEvents();
+  readonly onDidRegisterContainerConnection = this.#events.didRegisterContainerConnection.event;
+  readonly onDidUnregisterContainerConnection = this.#events.didUnregisterContainerConnection.event;
+  readonly onDidRegisterKubernetesConnection = this.#events.didRegisterKubernetesConnection.event;
+  readonly onDidUnregisterKubernetesConnection = this.#events.didUnregisterKubernetesConnection.event;
+  readonly onDidRegisterVmConnection = this.#events.didRegisterVmConnection.event;
+  readonly onDidUnregisterVmConnection = this.#events.didUnregisterVmConnection.event;
+  readonly onBeforeDidUpdateContainerConnection = this.#events.beforeDidUpdateContainerConnection.event;
+  readonly onDidUpdateContainerConnection = this.#events.didUpdateContainerConnection.event;
+  readonly onAfterDidUpdateContainerConnection = this.#events.afterDidUpdateContainerConnection.event;
+  readonly onDidUpdateKubernetesConnection = this.#events.didUpdateKubernetesConnection.event;
+  readonly onDidUpdateVmConnection = this.#events.didUpdateVmConnection.event;
+  readonly onDidSetConnectionFactory = this.#events.didSetConnectionFactory.event;
+  readonly onDidUnsetConnectionFactory = this.#events.didUnsetConnectionFactory.event;
+
+  constructor(
+    @inject(ApiSenderType) private readonly apiSender: ApiSender,
+    @inject(ContainerProviderRegistry) engines: ContainerEngines,
+    @inject(Telemetry) private readonly telemetry: Pick<Telemetry, 'track' | 'aggregateTrack'>,
+    @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
+  ) {
+    this.connections = new ProviderConnections(this, this.#events, apiSender, engines, telemetry);
+    this.connectionOperations = new ConnectionOperations(this, this.connections, telemetry);
+    this.lifecycles = new ProviderLifecycles(this, this.connections, telemetry, this.#didUpdateProvider);
+    this.installations = new ProviderInstallations(this, apiSender, telemetry, configurationRegistry);
+    this.cleanups = new ProviderCleanups(this, telemetry);
+    this.autostarts = new ProviderAutostarts(this, this.connections.announcer, this.#didUpdateProvider);
+  }
+
+  init(): void {
+    this.installations.init();
+  }
+
+  @preDestroy()
+  dispose(): void {
+    clearInterval(this.#timer);
+  }
+
+  createProvider(
+    extensionId: string,
+    extensionDisplayName: string,
+    options: ProviderOptions,
+  ): RegisteredProvider {
+    const internalId = String(this.#count++);
+    const provider = new RegisteredProvider(internalId, extensionId, extensionDisplayName, options, this);
+    this.#providers.set(internalId, provider);
+    this.#announce('provider:create', this.toProviderInfo(provider));
+
+    const { name, status, version } = options;
+    this.telemetry.aggregateTrack('createProviders', { name, status, ...(version && { version }) });
+    this.apiSender.send('provider-create', internalId);
+    provider.onDidUpdateVersion(() => this.apiSender.send('provider:update-version'));
+    provider.onDidUpdateStatus(newStatus => this.#statusChanged(provider, newStatus));
+    return provider;
+  }
+
+  disposeProvider(provider: RegisteredProvider): void {
+    if (!this.#providers.delete(provider.internalId)) return;
+    this.#announce('provider:delete', this.toProviderInfo(provider));
+    this.apiSender.send('provider-delete', provider.id);
+  }
+
+  /** Every provider, by name from Z to A. */
+  getProviderInfos(): ProviderInfo[] {
+    return [...this.#providers.values()]
+      .map(provider => this.toProviderInfo(provider))
+      .sort((a, b) => b.name.localeCompare(a.name));
+  }
+
+  getProviderInfo(internalId: string): ProviderInfo | undefined {
+    const provider = this.#providers.get(internalId);
+    return provider && this.toProviderInfo(provider);
+  }
+
+  toProviderInfo(provider: RegisteredProvider): ProviderInfo {
+    return createProviderInfo(provider, this);
+  }
+
+  async getProviderDetectionChecks(internalId: string): Promise<ProviderDetectionCheck[]> {
+    return this.getMatchingProvider(internalId).detectionChecks;
+  }
+
+  getMatchingProvider(internalId: string): RegisteredProvider {
+    return requireDefined(this.#providers.get(internalId), `no provider matching provider id ${internalId}`);
+  }
+
+  /** The id by which the page knows the provider that its extension calls so. */
+  getMatchingProviderInternalId(providerId: string): string {
+    const provider = [...this.#providers.values()].find(({ id }) => id === providerId);
+    return requireDefined(provider, `no provider matching provider id ${providerId}`).internalId;
+  }
+
+  getConnectionFactories(): ConnectionFactoryInfo[] {
+    return [...this.#providers.values()].flatMap(provider =>
+      (['container', 'kubernetes', 'vm'] as const)
+        .filter(type => provider.getConnectionFactory(type)?.create)
+        .map(type => createConnectionFactoryInfo(provider, type)),
+    );
+  }
+
+  /** The container connections of all providers. */
+  getContainerConnections(): ProviderContainerConnection[] {
+    return [...this.#providers.values()].flatMap(({ id: providerId, containerConnections }) =>
+      containerConnections.map(connection => ({ providerId, connection })),
+    );
+  }
+
+  /** The context in which the connection's extension runs its operations, with their log. */
+  getMatchingConnectionLifecycleContext(internalId: string, connection: ConnectionRef): LifecycleContextImpl {
+    const provider = this.getMatchingProvider(internalId);
+    return this.connections.getLifecycleContext(findConnection(provider, connection));
+  }
+
+  getMatchingProviderLifecycleContextByProviderId(
+    providerId: string,
+    connection: ConnectionRef,
+  ): LifecycleContextImpl {
+    const internalId = this.getMatchingProviderInternalId(providerId);
+    return this.getMatchingConnectionLifecycleContext(internalId, connection);
+  }
+
+  /** Follows the status of one provider for as long as it lives. */
+  onDidUpdateProviderStatus(internalId: string, callback: (provider: ProviderInfo) => void): void {
+    const provider = this.getMatchingProvider(internalId);
+    provider.onDidUpdateStatus(status => callback({ ...this.toProviderInfo(provider), status }));
+    this.#didUpdateProvider.fire({ id: internalId, name: provider.name, status: provider.status });
+  }
+
+  #checkProviders(): void {
+    for (const provider of this.#providers.values()) {
+      this.#checkStatus(provider);
+      this.#checkWarnings(provider);
+      this.connections.checkStatuses(provider);
+    }
+  }
+
+  #checkStatus(provider: RegisteredProvider): void {
+    const lifecycle = this.lifecycles.getProviderLifecycle(provider.internalId);
+    if (!lifecycle) return;
+    const status = this.#statusReader.read(lifecycle);
+    if (status === this.#lastStatuses.get(lifecycle)) return;
+    this.#lastStatuses.set(lifecycle, status);
+    if (status === provider.status) this.#statusChanged(provider, status);
+    else provider.updateStatus(status);
+  }
+
+  #checkWarnings(provider: RegisteredProvider): void {
+    const warnings = JSON.stringify(provider.warnings);
+    if (warnings === this.#lastWarnings.get(provider)) return;
+    this.#lastWarnings.set(provider, warnings);
+    this.apiSender.send('provider:update-warnings', provider.id);
+  }
+
+  /** The provider itself still has its old status when it tells of the new one. */
+  #statusChanged(provider: RegisteredProvider, status: ProviderStatus): void {
+    this.#announce('provider:update-status', { ...this.toProviderInfo(provider), status });
+    this.apiSender.send('provider:update-status', provider.name);
+  }
+
+  #announce(name: ProviderChange['name'], provider: ProviderInfo): void {
+    this.#didChangeProvider.fire({ name, provider });
+  }
+}

@@ -1,0 +1,118 @@
+import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
+import { providerConnections } from '@velkor-desktop/core-api/bridge/providerConnections';
+import type {
+  ConnectionParameters,
+  ProviderConnectionInfo,
+} from '@velkor-desktop/core-api/provider-connection-info';
+import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { NavigationManager } from '../navigation/NavigationManager.ts';
+import type { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
+import type { ConnectionShell } from './ConnectionOperations.ts';
+import type { ProviderRegistry } from './ProviderRegistry.ts';
+
+/** Stand in for the name of a provider that isn't known. */
+const typeNames = { container: 'Container', kubernetes: 'Kubernetes', vm: 'VM' } as const;
+
+export function handleProviderConnectionRequests(
+  requests: PageRequests,
+  providerRegistry: ProviderRegistry,
+  tasks: TaskConnectionHelper,
+  navigationManager: Pick<
+    NavigationManager,
+    'navigateToProviderConnection' | 'navigateToProviderTask' | 'navigateToResources'
+  >,
+  send: (channel: string, ...args: unknown[]) => void,
+): void {
+  const { connectionOperations: operations } = providerRegistry;
+  const shells = new Map<number, ConnectionShell>();
+
+  /** Back to the page's form, or to where the connections are listed if there is none. */
+  const openTask = async (internalId: string, taskId: number | undefined): Promise<void> => {
+    if (taskId === undefined) navigationManager.navigateToResources();
+    else navigationManager.navigateToProviderTask(internalId, taskId);
+  };
+
+  const create =
+    (type: keyof typeof typeNames) =>
+    (
+      internalId: string,
+      parameters: ConnectionParameters,
+      loggerId: number,
+      tokenId?: number,
+      taskId?: number,
+    ): Promise<void> =>
+      tasks.withTask({
+        loggerId,
+        tokenId,
+        title: `Creating ${providerRegistry.getProviderInfo(internalId)?.name ?? typeNames[type]} provider`,
+        navigateToTask: () => openTask(internalId, taskId),
+        execute: (logger, token) =>
+          operations.createProviderConnection(type, internalId, parameters, logger, token),
+        executeErrorMsg: error => `Something went wrong while trying to create provider: ${error}`,
+      });
+
+  const change =
+    (doing: 'Starting' | 'Stopping', run: typeof operations.startProviderConnection) =>
+    (internalId: string, connection: ProviderConnectionInfo, loggerId: number): Promise<void> =>
+      tasks.withTask({
+        loggerId,
+        title: `${doing} ${connection.name}`,
+        actionName: 'Go to task >',
+        navigateToTask: async () => navigationManager.navigateToProviderConnection(internalId, connection),
+        execute: logger => run.call(operations, internalId, connection, logger),
+        executeErrorMsg: error =>
+          `Something went wrong while ${doing.toLowerCase()} container provider: ${error}`,
+      });
+
+  const handlers: HandlersOf<typeof providerConnections> = {
+    createContainerProviderConnection: create('container'),
+    createKubernetesProviderConnection: create('kubernetes'),
+    createVmProviderConnection: create('vm'),
+    auditConnectionParameters: (internalId, parameters) =>
+      operations.auditConnectionParameters(internalId, parameters),
+
+    startProviderConnectionLifecycle: change('Starting', operations.startProviderConnection),
+    stopProviderConnectionLifecycle: change('Stopping', operations.stopProviderConnection),
+    deleteProviderConnectionLifecycle: (internalId, connection, loggerId) =>
+      tasks.withTask({
+        loggerId,
+        title: `Deleting ${connection.name}`,
+        actionName: 'Go to resources',
+        navigateToTask: async () => navigationManager.navigateToResources(),
+        execute: logger => operations.deleteProviderConnection(internalId, connection, logger),
+        executeErrorMsg: () => `Something went wrong while trying to delete ${connection.name}`,
+      }),
+    editProviderConnectionLifecycle: (internalId, connection, parameters, loggerId, tokenId, taskId) =>
+      tasks.withTask({
+        loggerId,
+        tokenId,
+        title: `Updating ${connection.name} provider`,
+        navigateToTask: () => openTask(internalId, taskId),
+        execute: (logger, token) =>
+          operations.editProviderConnection(internalId, connection, parameters, logger, token),
+        executeErrorMsg: error => `Something went wrong while updating container provider: ${error}`,
+      }),
+
+    shellInProviderConnection: (internalId, connection, callerId) => {
+      const reply = (event: string, ...payload: unknown[]): void =>
+        send(providerConnections.replyChannel('shellInProviderConnection', event), callerId, ...payload);
+      const shell = operations.shellInProviderConnection(internalId, connection, {
+        onData: data => reply('onData', data),
+        onError: error => reply('onError', error),
+        onEnd: () => {
+          shells.delete(callerId);
+          reply('onEnd');
+        },
+      });
+      shells.set(callerId, shell);
+      return callerId;
+    },
+    shellInProviderConnectionSend: (callerId, data) => shells.get(callerId)?.write(data),
+    shellInProviderConnectionResize: (callerId, dimensions) => shells.get(callerId)?.resize(dimensions),
+    shellInProviderConnectionClose: callerId => {
+      shells.get(callerId)?.close();
+      shells.delete(callerId);
+    },
+  };
+  requests.answer(providerConnections, handlers);
+}

@@ -1,0 +1,111 @@
+import http, { type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
+import { Agent } from 'undici';
+import { expect, onTestFinished, test } from 'vitest';
+import { createHttpModuleOverrides } from './createHttpModuleOverrides.ts';
+import { createProxiedFetch } from './createProxiedFetch.ts';
+
+async function listen(server: http.Server): Promise<string> {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void server.close());
+  onTestFinished(() => server.closeAllConnections());
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+/** A proxy that answers plain requests itself, refuses tunnels, and keeps what it was asked. */
+async function startProxy() {
+  const asked: string[] = [];
+  const server = http.createServer((request, response) => {
+    asked.push(`${request.method} ${request.url} ${request.headers['proxy-authorization'] ?? ''}`.trim());
+    response.end('from the proxy');
+  });
+  server.on('connect', (request, socket) => {
+    asked.push(`${request.method} ${request.url}`);
+    socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+  });
+  const address = await listen(server);
+  return { asked, address, ...follow({ httpProxy: address, httpsProxy: address, noProxy: 'direct.test' }) };
+}
+
+const follow = (proxy: ProxySettings | undefined) => ({
+  service: { proxy, isEnabled: () => proxy !== undefined },
+});
+
+const certificates = { init: async () => {} };
+
+test('fetch goes through the proxy, with a login if it has one', async () => {
+  const { asked, address } = await startProxy();
+  const { service } = follow({ httpProxy: address.replace('//', '//me:secret@'), httpsProxy: address });
+  const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
+  const response = await fetch('http://example.test/a?b');
+  await expect(response.text()).resolves.toBe('from the proxy');
+  await expect(fetch(new Request('https://example.test/'))).rejects.toThrow('fetch failed');
+  expect(asked).toEqual([
+    `GET http://example.test/a?b Basic ${btoa('me:secret')}`,
+    'CONNECT example.test:443',
+  ]);
+});
+
+test("fetch leaves alone what the proxy isn't for", async () => {
+  const { asked, service } = await startProxy();
+  const target = await listen(http.createServer((_, response) => response.end('direct')));
+  const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
+  await expect(fetch('http://direct.test/')).rejects.toThrow('fetch failed');
+  const chosen = await fetch(target, { dispatcher: new Agent() });
+  await expect(chosen.text()).resolves.toBe('direct');
+  await expect(fetch('no address')).rejects.toThrow('Failed to parse URL');
+  expect(asked).toEqual([]);
+
+  const { service: none } = follow(undefined);
+  const direct = await createProxiedFetch(globalThis.fetch, none, certificates)(target);
+  await expect(direct.text()).resolves.toBe('direct');
+});
+
+type Get = ReturnType<typeof createHttpModuleOverrides>['http']['get'];
+
+/** The body, or the failure's message. */
+const read = (get: Get, ...args: Parameters<Get>): Promise<string> =>
+  new Promise(resolve => {
+    const onResponse = async (response: IncomingMessage) => {
+      const chunks = await response.setEncoding('utf8').toArray();
+      resolve(chunks.join(''));
+    };
+    const [first, second] = args;
+    const request = typeof second === 'object' ? get(first, second, onResponse) : get(first, onResponse);
+    request.on('error', error => resolve(error.message));
+  });
+
+test("extensions' requests go through the proxy, in whatever form they are made", async () => {
+  const { asked, service } = await startProxy();
+  const modules = createHttpModuleOverrides(service);
+  await expect(read(modules.http.get, 'http://a.test/x')).resolves.toBe('from the proxy');
+  await read(modules.http.get, new URL('http://b.test:8080/x?y'), { method: 'POST', path: '/z' });
+  await read(modules.http.get, { hostname: 'c.test', path: '/x' });
+  // Without a protocol, the module says which one is meant.
+  await read(modules.https.get, { hostname: 'd.test' });
+  await read(modules.https.get, 'https://e.test/');
+  expect(asked).toEqual([
+    'GET http://a.test/x',
+    'POST http://b.test:8080/z',
+    'GET http://c.test/x',
+    'CONNECT d.test:443',
+    'CONNECT e.test:443',
+  ]);
+  expect(() => modules.http.get({ hostname: 'f.test', agent: true })).toThrow(
+    'Unexpected agent option: true',
+  );
+});
+
+test("extensions' requests to this machine don't", async () => {
+  const { asked, service } = await startProxy();
+  const target = await listen(
+    http.createServer((request, response) => response.end(request.headers.authorization)),
+  );
+  const { http: proxied } = createHttpModuleOverrides(service);
+  const url = target.replace('//', '//me:secret@');
+  await expect(read(proxied.get, url)).resolves.toBe(`Basic ${btoa('me:secret')}`);
+  await expect(read(proxied.get, { socketPath: '/nonexistent', path: '/' })).resolves.toContain('ENOENT');
+  await expect(read(proxied.get, 'http://direct.test/')).resolves.toContain('direct.test');
+  expect(asked).toEqual([]);
+});

@@ -1,0 +1,17 @@
+import { isProxyBypassed, type RequestTarget } from './isProxyBypassed.ts';
+import type { ProxyService } from './ProxyService.ts';
+
+/** The proxy as requests need to know it. */
+export type CurrentProxy = Pick<ProxyService, 'proxy' | 'isEnabled'>;
+
+/** The address of the proxy for a request; nothing when it goes out directly. */
+export function proxyUrlFor(
+  proxyService: CurrentProxy,
+  isHttps: boolean,
+  target?: RequestTarget,
+): string | undefined {
+  const { proxy } = proxyService;
+  if (!proxy || !proxyService.isEnabled()) return undefined;
+  if (target && isProxyBypassed(proxy.noProxy, target)) return undefined;
+  return (isHttps ? proxy.httpsProxy : proxy.httpProxy) || undefined;
+}

@@ -1,0 +1,157 @@
+import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import { application } from '@velkor-desktop/core-api/bridge/application';
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { Page } from '@velkor-desktop/shell/Page';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import type { Window } from '@velkor-desktop/shell/Window';
+import { Container } from 'inversify';
+import { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
+import { raceWithTimeout } from '../async/raceWithTimeout.ts';
+import { Directories } from '../directories/Directories.ts';
+import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
+import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
+import { Host } from '../host/Host.ts';
+import { ShellType } from '../host/ShellType.ts';
+import { ConsoleForwarder } from '../ipc/ConsoleForwarder.ts';
+import { IpcHandleType } from '../ipc/IpcHandle.ts';
+import { OneWayRequestRegistrar } from '../ipc/OneWayRequestRegistrar.ts';
+import { PageApiSender } from '../ipc/PageApiSender.ts';
+import { PageRequests } from '../ipc/PageRequests.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { AutostartEngine } from '../providers/AutostartEngine.ts';
+import type { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
+import { bindServices } from './bindServices.ts';
+import type { Startup } from './StartupStep.ts';
+import { startupSteps } from './startupSteps.ts';
+
+/** One service that never stops must not keep the application from quitting. */
+const DISPOSAL_TIMEOUT = 15_000;
+
+export interface PluginSystemOptions {
+  shell: Shell;
+  host: Host;
+  product: ProductConfiguration;
+  directories: Directories;
+  extensions: ExtensionSources;
+  links: ExternalLinks;
+  embeddedViews: EmbeddedViews;
+  extensionsStopped: ExtensionsStopped;
+  /** Settles when the main window exists and has loaded its page. */
+  mainWindow: Promise<Window>;
+}
+
+/** Creates every service in order, answers the page, and starts the extensions. */
+export class PluginSystem {
+  readonly #options: PluginSystemOptions;
+  readonly #container = new Container({ defaultScope: 'Singleton', autobind: true });
+  readonly #disposals: (() => Promise<unknown>)[] = [];
+  #extensionLoader: ExtensionLoader | undefined;
+  #isReady = false;
+  #isExtensionsStarted = false;
+  #isQuitting = false;
+
+  constructor(options: PluginSystemOptions) {
+    this.#options = options;
+    options.shell.app.on('before-quit', () => {
+      this.#isQuitting = true;
+    });
+  }
+
+  /** Announces the settings as soon as they have been read. */
+  async initExtensions(onConfigurationReady: EventEmitter<IConfigurationRegistry>): Promise<void> {
+    const { shell, host, links, embeddedViews, extensionsStopped } = this.#options;
+    const requests = new PageRequests(
+      shell.messages,
+      (sender, channel, args) =>
+        sender === this.findMainWindow()?.webContents || embeddedViews.mayRequest(sender, channel, args),
+    );
+    // First of all, since the page asks as soon as it has loaded.
+    requests.ipcHandle(application.channel('extensionSystemIsReady'), () => this.#isReady);
+    requests.ipcHandle(
+      application.channel('extensionSystemIsExtensionsStarted'),
+      () => this.#isExtensionsStarted,
+    );
+
+    const send = (channel: string, ...args: unknown[]): void => this.#mainPage?.send(channel, ...args);
+    new ConsoleForwarder({
+      console,
+      send,
+      extensionFolders: () => this.#extensionLoader?.getExtensionFolders() ?? [],
+      isQuitting: () => this.#isQuitting,
+    }).redirectLogging();
+
+    const page = this.#mainPage;
+    if (!page) throw new Error('Unable to find the main window');
+    const apiSender = new PageApiSender(page, () => this.#isReady);
+
+    this.#container.bind(ApiSenderType).toConstantValue(apiSender);
+    this.#container.bind(IpcHandleType).toConstantValue(requests.ipcHandle);
+    this.#container.bind(OneWayRequestRegistrar).toConstantValue(requests.onOneWayRequest);
+    this.#container.bind(ShellType).toConstantValue(shell);
+    this.#container.bind(Host).toConstantValue(host);
+    this.#container.bind(MainWindowDeferred).toConstantValue({ promise: this.#options.mainWindow });
+    this.#container.bind(ExternalLinks).toConstantValue(links);
+    this.#container.bind(ExtensionsStopped).toConstantValue(extensionsStopped);
+
+    this.#container.bind(ProductConfiguration).toConstantValue(this.#options.product);
+    this.#container.bind(Directories).toConstantValue(this.#options.directories);
+    this.#container.bind(ExtensionSources).toConstantValue(this.#options.extensions);
+    bindServices(this.#container, host);
+
+    const startup: Startup = {
+      container: this.#container,
+      requests,
+      send,
+      onConfigurationReady,
+      notifications: [],
+      onQuit: dispose => this.#disposals.unshift(dispose),
+    };
+    for (const step of startupSteps) await step(startup);
+
+    this.markAsReady();
+    apiSender.send('starting-extensions', String(this.#isReady));
+    console.log('System ready. Loading extensions...');
+    this.#extensionLoader = this.#container.get(ExtensionLoader);
+    try {
+      await this.#extensionLoader.start();
+      console.log('PluginSystem: initialization done.');
+    } finally {
+      // Also after a failed start: the page must not wait for ever.
+      apiSender.send('extensions-started');
+      this.markAsExtensionsStarted();
+    }
+    this.#container.get(AutostartEngine).start();
+  }
+
+  markAsReady(): void {
+    this.#isReady = true;
+  }
+
+  markAsExtensionsStarted(): void {
+    this.#isExtensionsStarted = true;
+  }
+
+  /** Stops what was started, the last first: the extensions, then the services that still have something to write. */
+  async asyncDispose(): Promise<void> {
+    for (const dispose of this.#disposals.splice(0)) {
+      try {
+        await raceWithTimeout(dispose(), DISPOSAL_TIMEOUT);
+      } catch (error: unknown) {
+        console.error('Error stopping the application', error);
+      }
+    }
+  }
+
+  findMainWindow(): Window | undefined {
+    return this.#options.shell.windows
+      .getAllWindows()
+      .find(window => !window.isDestroyed() && !window.webContents.isDestroyed());
+  }
+
+  get #mainPage(): Page | undefined {
+    return this.findMainWindow()?.webContents;
+  }
+}

@@ -1,0 +1,31 @@
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import type { Container, Newable } from 'inversify';
+import type { PageRequests } from '../ipc/PageRequests.ts';
+
+/** What the steps of the start share. */
+export interface Startup {
+  readonly container: Container;
+  readonly requests: PageRequests;
+  /** Sends a message to the main window's page; without one nobody hears it. */
+  readonly send: (channel: string, ...args: unknown[]) => void;
+  readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
+  /** What the user is to be told once there is something that can tell it. */
+  readonly notifications: NotificationCardOptions[];
+  /** Registers what must be waited for before the application ends; the last registered runs first. */
+  onQuit(dispose: () => Promise<unknown>): void;
+}
+
+export type StartupStep = (startup: Startup) => void | Promise<void>;
+
+/** Creates a service, with all that it needs, and sets it going. Waits when that takes time. */
+export function start<Service>(
+  service: Newable<Service>,
+  init?: (service: Service, startup: Startup) => unknown,
+): StartupStep {
+  return async startup => {
+    const instance = await startup.container.getAsync(service);
+    await init?.(instance, startup);
+  };
+}

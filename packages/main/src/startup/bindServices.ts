@@ -1,0 +1,16 @@
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { Container } from 'inversify';
+import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
+import { MacManagedPreferences } from '../configuration/MacManagedPreferences.ts';
+import { ManagedConfiguration } from '../configuration/ManagedConfiguration.ts';
+import type { Host } from '../host/Host.ts';
+import { isMac } from '../host/platform.ts';
+import { Telemetry } from '../telemetry/Telemetry.ts';
+import { UsageTracker } from '../telemetry/UsageTracker.ts';
+
+/** Says which class stands for which interface. Services that are asked for by their own class need no binding. */
+export function bindServices(container: Container, host: Host): void {
+  if (isMac(host)) container.bind(ManagedConfiguration).to(MacManagedPreferences);
+  container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
+  container.bind(UsageTracker).toService(Telemetry);
+}

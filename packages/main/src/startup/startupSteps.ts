@@ -1,0 +1,211 @@
+import { colors } from '@velkor-desktop/core-api/bridge/colors';
+import { configuration } from '@velkor-desktop/core-api/bridge/configuration';
+import { experimentalConfiguration } from '@velkor-desktop/core-api/bridge/experimentalConfiguration';
+import { listOrganizer } from '@velkor-desktop/core-api/bridge/listOrganizer';
+import { welcome } from '@velkor-desktop/core-api/bridge/welcome';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import { Certificates } from '../certificates/Certificates.ts';
+import { CommandRegistry } from '../commands/CommandRegistry.ts';
+import { handleCommandRequests } from '../commands/handleCommandRequests.ts';
+import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
+import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
+import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import { handleContainerRequests } from '../containers/handleContainerRequests.ts';
+import { ContextRegistry } from '../context/ContextRegistry.ts';
+import { handleContextRequests } from '../context/handleContextRequests.ts';
+import { CustomPickRegistry } from '../dialogs/CustomPickRegistry.ts';
+import { DialogRegistry } from '../dialogs/DialogRegistry.ts';
+import { handleDialogRequests } from '../dialogs/handleDialogRequests.ts';
+import { InputQuickPickRegistry } from '../dialogs/InputQuickPickRegistry.ts';
+import { MessageBox } from '../dialogs/MessageBox.ts';
+import { DocumentationService } from '../documentation/DocumentationService.ts';
+import { handleDocumentationRequests } from '../documentation/handleDocumentationRequests.ts';
+import { ExtensionDevelopmentFolders } from '../extensions/discovery/ExtensionDevelopmentFolders.ts';
+import { ExtensionDevelopment } from '../extensions/ExtensionDevelopment.ts';
+import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
+import { handleExtensionRequests } from '../extensions/handleExtensionRequests.ts';
+import { FeatureRegistry } from '../features/FeatureRegistry.ts';
+import { ExperimentalFeatureFeedbackHandler } from '../feedback/ExperimentalFeatureFeedbackHandler.ts';
+import { FeedbackHandler } from '../feedback/FeedbackHandler.ts';
+import { handleFeedbackRequests } from '../feedback/handleFeedbackRequests.ts';
+import { FileSystemMonitoring } from '../files/FileSystemMonitoring.ts';
+import { HelpMenu } from '../help/HelpMenu.ts';
+import { Host } from '../host/Host.ts';
+import { ShellType } from '../host/ShellType.ts';
+import { handleIconRequests } from '../icons/handleIconRequests.ts';
+import { IconRegistry } from '../icons/IconRegistry.ts';
+import { createLogHandler } from '../ipc/createLogHandler.ts';
+import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
+import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
+import { handleMenuRequests } from '../menus/handleMenuRequests.ts';
+import { MenuRegistry } from '../menus/MenuRegistry.ts';
+import { handleNavigationRequests } from '../navigation/handleNavigationRequests.ts';
+import { NavigationManager } from '../navigation/NavigationManager.ts';
+import { handleNotificationRequests } from '../notifications/handleNotificationRequests.ts';
+import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
+import { handleOnboardingRequests } from '../onboarding/handleOnboardingRequests.ts';
+import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
+import { AppearanceInit } from '../preferences/AppearanceInit.ts';
+import { applicationPreferences } from '../preferences/applicationPreferences.ts';
+import { DefaultCommands } from '../preferences/DefaultCommands.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { AutostartEngine } from '../providers/AutostartEngine.ts';
+import { handleProviderConnectionRequests } from '../providers/handleProviderConnectionRequests.ts';
+import { handleProviderRequests } from '../providers/handleProviderRequests.ts';
+import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
+import { handleProxyRequests } from '../proxy/handleProxyRequests.ts';
+import { ProxyService } from '../proxy/ProxyService.ts';
+import { SafeStorageRegistry } from '../safeStorage/SafeStorageRegistry.ts';
+import { handleStatusBarRequests } from '../statusbar/handleStatusBarRequests.ts';
+import { PinRegistry } from '../statusbar/PinRegistry.ts';
+import { StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
+import { statusBarLinks } from '../statusbar/statusBarLinks.ts';
+import { handleSystemRequests } from '../system/handleSystemRequests.ts';
+import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
+import { handleTaskRequests } from '../tasks/handleTaskRequests.ts';
+import { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
+import { TaskManager } from '../tasks/TaskManager.ts';
+import { handleTelemetryRequests } from '../telemetry/handleTelemetryRequests.ts';
+import { Telemetry } from '../telemetry/Telemetry.ts';
+import { ColorRegistry } from '../theme/ColorRegistry.ts';
+import { handleTroubleshootingRequests } from '../troubleshooting/handleTroubleshootingRequests.ts';
+import { TroubleshootingHandler } from '../troubleshooting/TroubleshootingHandler.ts';
+import { handleViewRequests } from '../views/handleViewRequests.ts';
+import { ViewRegistry } from '../views/ViewRegistry.ts';
+import { WelcomeMessagesProvider } from '../welcome/WelcomeMessagesProvider.ts';
+import { type Startup, type StartupStep, start } from './StartupStep.ts';
+
+/**
+ * The start of the application, in order: each step creates a service, with those that it needs, and sets it going. What is
+ * registered to be waited for at the end ends in the opposite order.
+ */
+export const startupSteps: readonly StartupStep[] = [
+  start(SafeStorageRegistry, async (safeStorage, { notifications, onQuit }) => {
+    notifications.push(...(await safeStorage.init()));
+    onQuit(() => safeStorage.asyncDispose());
+  }),
+  start(ConfigurationRegistry, async (registry, { notifications, onConfigurationReady, onQuit }) => {
+    notifications.push(...(await registry.init()));
+    onQuit(() => registry.asyncDispose());
+    onConfigurationReady.fire(registry);
+  }),
+  start(ColorRegistry, registry => registry.init()),
+  // Reading the system's authorities takes a while, in a thread of its own: the extensions' start waits for it.
+  start(Certificates, certificates => void certificates.init()),
+  start(ProxyService, proxy => proxy.init()),
+  start(Telemetry, async (telemetry, { onQuit }) => {
+    await telemetry.init();
+    onQuit(() => telemetry.asyncDispose());
+  }),
+  start(TaskManager, manager => manager.init()),
+  start(FeatureRegistry, registry => registry.init()),
+  start(ConfigurationRegistry, (registry, { container }) => {
+    const [host, product] = [
+      container.get<Host>(Host),
+      container.get<ProductConfiguration>(ProductConfiguration),
+    ];
+    registry.registerConfigurations(applicationPreferences(host, product));
+  }),
+  start(ContainerProviderRegistry, registry => registry.init()),
+  start(ProviderRegistry, (registry, { container }) => {
+    registry.init();
+    registry.autostarts.registerAutostartEngine(container.get(AutostartEngine));
+  }),
+  start(HelpMenu, menu => menu.init()),
+  start(NotificationRegistry, (registry, { notifications }) => {
+    for (const notification of notifications) registry.addNotification(notification);
+  }),
+  start(StatusBarRegistry, registry => {
+    for (const link of statusBarLinks) registry.setEntry(...link);
+  }),
+  start(AppearanceInit, appearance => appearance.init()),
+  start(DialogRegistry, registry => registry.init()),
+  start(DefaultCommands, commands => commands.init()),
+  start(NavigationManager, manager => {
+    manager.registerRoute({ routeId: 'kubernetes', commandId: 'kubernetes-navigation' });
+  }),
+  start(PinRegistry, registry => registry.init()),
+  start(TroubleshootingHandler, handler => handler.init()),
+  start(FileSystemMonitoring, (monitoring, { onQuit }) => onQuit(() => monitoring.asyncDispose())),
+  start(ExtensionDevelopmentFolders, folders => folders.init()),
+  start(ExtensionDevelopment, (development, { onQuit }) => {
+    development.init();
+    onQuit(async () => development.dispose());
+  }),
+  start(ExtensionLoader, async (loader, { onQuit }) => {
+    onQuit(() => loader.asyncDispose());
+    await loader.init();
+  }),
+  start(ExperimentalFeatureFeedbackHandler, handler => handler.init()),
+  start(MessageBox, (messageBox, { container }) => {
+    const guard = createExternalLinkGuard(messageBox, container.get<Shell>(ShellType));
+    container.get(ExternalLinks).guard = guard;
+  }),
+  answerPage,
+  start(Certificates, certificates => certificates.init()),
+];
+
+function answerPage({ container, requests, send }: Startup): void {
+  requests.answer(configuration, container.get(ConfigurationRegistry));
+  requests.answer(experimentalConfiguration, container.get(ExperimentalConfigurationManager));
+  requests.answer(colors, container.get(ColorRegistry));
+  requests.answer(listOrganizer, container.get(ListOrganizerRegistry));
+  requests.answer(welcome, container.get(WelcomeMessagesProvider));
+
+  const taskManager = container.get(TaskManager);
+  const cancellationTokenRegistry = container.get(CancellationTokenRegistry);
+  const dialogRegistry = container.get(DialogRegistry);
+  const navigationManager = container.get(NavigationManager);
+  const providerRegistry = container.get(ProviderRegistry);
+  handleTaskRequests(requests, taskManager, cancellationTokenRegistry);
+  handleContainerRequests(
+    requests,
+    container.get(ContainerProviderRegistry),
+    { taskManager, cancellationTokenRegistry, dialogRegistry },
+    send,
+  );
+  handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, send);
+  handleProviderConnectionRequests(
+    requests,
+    providerRegistry,
+    new TaskConnectionHelper(
+      (channel, loggerId) => createLogHandler(send, channel, loggerId),
+      cancellationTokenRegistry,
+      taskManager,
+    ),
+    navigationManager,
+    send,
+  );
+  handleProxyRequests(requests, container.get(ProxyService));
+  handleExtensionRequests(
+    requests,
+    container.get(ExtensionLoader),
+    container.get(ExtensionDevelopmentFolders),
+  );
+  handleNotificationRequests(requests, container.get(NotificationRegistry));
+  handleStatusBarRequests(requests, container.get(StatusBarRegistry), container.get(PinRegistry));
+  handleDialogRequests(requests, {
+    messageBox: container.get(MessageBox),
+    inputQuickPickRegistry: container.get(InputQuickPickRegistry),
+    customPickRegistry: container.get(CustomPickRegistry),
+    dialogRegistry,
+  });
+  handleCommandRequests(requests, container.get(CommandRegistry));
+  handleContextRequests(requests, container.get(ContextRegistry));
+  handleMenuRequests(requests, container.get(MenuRegistry));
+  handleViewRequests(requests, container.get(ViewRegistry));
+  handleIconRequests(requests, container.get(IconRegistry));
+  handleNavigationRequests(requests, navigationManager);
+  handleOnboardingRequests(requests, container.get(OnboardingRegistry));
+  handleTelemetryRequests(requests, container.get(Telemetry));
+  handleFeedbackRequests(requests, container.get(FeedbackHandler));
+  handleDocumentationRequests(requests, container.get(DocumentationService));
+  handleTroubleshootingRequests(requests, container.get(TroubleshootingHandler));
+  handleSystemRequests(requests, {
+    shell: container.get<Shell>(ShellType),
+    host: container.get<Host>(Host),
+    product: container.get<ProductConfiguration>(ProductConfiguration),
+    links: container.get(ExternalLinks),
+  });
+}

@@ -1,0 +1,16 @@
+import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+
+type Connections = 'containerConnections' | 'kubernetesConnections' | 'vmConnections';
+
+/** The providers, as far as the status bar's pins need them. */
+export interface PinnableProviders {
+  getProviderInfos(): readonly (Pick<ProviderInfo, 'id' | 'name'> &
+    Record<Connections, readonly unknown[]>)[];
+  readonly onDidRegisterContainerConnection: Event<unknown>;
+  readonly onDidUnregisterContainerConnection: Event<unknown>;
+  readonly onDidRegisterKubernetesConnection: Event<unknown>;
+  readonly onDidUnregisterKubernetesConnection: Event<unknown>;
+  readonly onDidRegisterVmConnection: Event<unknown>;
+  readonly onDidUnregisterVmConnection: Event<unknown>;
+}

@@ -1,0 +1,66 @@
+import { STATUS_BAR_UPDATED_EVENT_NAME } from '@velkor-desktop/core-api';
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
+import type { statusBar } from '@velkor-desktop/core-api/bridge/statusBar';
+import type { StatusBarEntryDescriptor } from '@velkor-desktop/core-api/status-bar-entry';
+import { inject, injectable } from 'inversify';
+
+/** The classes of an entry's icon, where it has another one while the entry isn't enabled. */
+export interface StatusBarIconClasses {
+  active?: string;
+  inactive?: string;
+}
+
+/** Keeps what the status bar shows. */
+@injectable()
+export class StatusBarRegistry implements HandlersOf<typeof statusBar> {
+  readonly #entries = new Map<string, StatusBarEntryDescriptor>();
+
+  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {}
+
+  /** Puts an entry on the bar, or replaces all that the entry of this id shows. */
+  setEntry(
+    entryId: string,
+    alignLeft: boolean,
+    priority: number,
+    text?: string,
+    tooltip?: string,
+    iconClass?: string | StatusBarIconClasses,
+    enabled = true,
+    command?: string,
+    commandArgs?: unknown,
+    highlight?: boolean,
+  ): void {
+    const icon = typeof iconClass === 'string' ? { active: iconClass } : iconClass;
+    const existing = this.#entries.get(entryId);
+    // An entry that moves goes behind the others of its new place; one that stays keeps its place in the map.
+    if (existing?.alignLeft !== alignLeft || existing.priority !== priority) this.#entries.delete(entryId);
+    this.#entries.set(entryId, {
+      alignLeft,
+      priority,
+      entry: {
+        text,
+        tooltip,
+        activeIconClass: icon?.active,
+        inactiveIconClass: icon?.inactive,
+        enabled,
+        command,
+        commandArgs,
+        highlight,
+      },
+    });
+    this.apiSender.send(STATUS_BAR_UPDATED_EVENT_NAME);
+  }
+
+  removeEntry(entryId: string): void {
+    if (this.#entries.delete(entryId)) this.apiSender.send(STATUS_BAR_UPDATED_EVENT_NAME);
+  }
+
+  getStatusBarEntries(): StatusBarEntryDescriptor[] {
+    return [...this.#entries.values()];
+  }
+
+  dispose(): void {
+    this.#entries.clear();
+  }
+}

@@ -1,0 +1,22 @@
+import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { injectable } from 'inversify';
+
+/** Gives token sources ids, by which the page cancels what it has started. */
+@injectable()
+export class CancellationTokenRegistry {
+  readonly #sources = new Map<number, CancellationTokenSource>();
+
+  createCancellationTokenSource(): number {
+    const id = this.#sources.size + 1;
+    this.#sources.set(id, new CancellationTokenSource());
+    return id;
+  }
+
+  getCancellationTokenSource(id: number): CancellationTokenSource | undefined {
+    return this.#sources.get(id);
+  }
+
+  hasCancellationTokenSource(id: number): boolean {
+    return this.#sources.has(id);
+  }
+}

@@ -1,0 +1,117 @@
+import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
+import {
+  type CancellationToken,
+  CancellationTokenSource,
+} from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import { inject, injectable } from 'inversify';
+import { requireDefined } from '../errors/requireDefined.ts';
+import { ShellType } from '../host/ShellType.ts';
+import { NavigationManager } from '../navigation/NavigationManager.ts';
+import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import type { TaskAction } from './TaskItem.ts';
+import { TaskManager } from './TaskManager.ts';
+
+/** Where an extension's work shows its progress. */
+export const ProgressLocation = {
+  /** On the application's icon, where the system's desktop has a place for it. */
+  APP_ICON: 1,
+  TASK_WIDGET: 2,
+} as const;
+export type ProgressLocation = (typeof ProgressLocation)[keyof typeof ProgressLocation];
+
+export interface ProgressOptions {
+  location: ProgressLocation;
+  title?: string;
+  cancellable?: boolean;
+  /** The page that tells more of the work. */
+  details?: { routeId: string; routeArgs?: unknown[] };
+}
+
+export interface Progress {
+  /** The message takes the place of the title, and the increment, a percentage, that of the last one. */
+  report(progress: { message?: string; increment?: number }): void;
+}
+
+export type ProgressWork<Result> = (
+  progress: Progress,
+  token: CancellationToken,
+) => Result | PromiseLike<Result>;
+
+/** Runs work of extensions and shows how far it is. */
+@injectable()
+export class ProgressService {
+  constructor(
+    @inject(TaskManager) private readonly taskManager: TaskManager,
+    @inject(NavigationManager)
+    private readonly navigationManager: Pick<NavigationManager, 'hasRoute' | 'navigateToRoute'>,
+    @inject(CancellationTokenRegistry) private readonly cancellationTokenRegistry: CancellationTokenRegistry,
+    @inject(ShellType) private readonly shell: Pick<Shell, 'windows'>,
+  ) {}
+
+  withProgress<Result>(options: ProgressOptions, work: ProgressWork<Result>): Promise<Result> {
+    return options.location === ProgressLocation.APP_ICON
+      ? this.#runOnIcon(work)
+      : this.#runAsTask(options, work);
+  }
+
+  async #runOnIcon<Result>(work: ProgressWork<Result>): Promise<Result> {
+    const show = (progress: number): void =>
+      this.shell.windows
+        .getAllWindows()
+        .find(window => !window.isDestroyed())
+        ?.setProgressBar(progress);
+    const report: Progress['report'] = ({ increment = 1 }) => show(increment < 0 ? -1 : increment / 100);
+    try {
+      return await work({ report }, new CancellationTokenSource().token);
+    } finally {
+      show(-1);
+    }
+  }
+
+  async #runAsTask<Result>(
+    { title, cancellable = false, details }: ProgressOptions,
+    work: ProgressWork<Result>,
+  ): Promise<Result> {
+    const sourceId = cancellable ? this.cancellationTokenRegistry.createCancellationTokenSource() : undefined;
+    const { token } = sourceId === undefined ? new CancellationTokenSource() : this.#sourceOf(sourceId);
+    const action = details && this.#viewAction(details);
+    const task = this.taskManager.createTask({
+      title,
+      action,
+      cancellable,
+      cancellationTokenSourceId: sourceId,
+    });
+    const report: Progress['report'] = ({ message, increment }) => {
+      if (message) task.name = message;
+      if (increment) task.progress = increment;
+    };
+    try {
+      const result = await work({ report }, token);
+      task.status = token.isCancellationRequested ? 'canceled' : 'success';
+      return result;
+    } catch (error: unknown) {
+      task.error = failureOf(error).message || 'Unknown error';
+      throw error;
+    }
+  }
+
+  #sourceOf(id: number): CancellationTokenSource {
+    const source = this.cancellationTokenRegistry.getCancellationTokenSource(id);
+    return requireDefined(source, 'Failed to create CancellationTokenSource');
+  }
+
+  #viewAction({
+    routeId,
+    routeArgs = [],
+  }: {
+    routeId: string;
+    routeArgs?: unknown[];
+  }): TaskAction | undefined {
+    if (this.navigationManager.hasRoute(routeId)) {
+      return { name: 'View', execute: () => this.navigationManager.navigateToRoute(routeId, ...routeArgs) };
+    }
+    console.warn(`cannot created task action for unknown routeId ${routeId}`);
+    return undefined;
+  }
+}

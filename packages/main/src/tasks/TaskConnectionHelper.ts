@@ -1,0 +1,60 @@
+import { providerConnections } from '@velkor-desktop/core-api/bridge/providerConnections';
+import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import type { LogHandler } from '../ipc/createLogHandler.ts';
+import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import type { TaskManager } from './TaskManager.ts';
+
+export interface ConnectionTaskRequest {
+  /** The caller id of the page that follows the log. */
+  loggerId: number;
+  /** The page's token source. */
+  tokenId?: number;
+  title: string;
+  /** Labels the task's action, which navigates; "Open task" when not given. */
+  actionName?: string;
+  navigateToTask(): Promise<void>;
+  execute(logger: LogHandler, token?: CancellationToken): Promise<void>;
+  executeErrorMsg(error: unknown): string;
+}
+
+/** Runs an operation on a connection as a task, whose log the page can follow. */
+export class TaskConnectionHelper {
+  constructor(
+    private readonly getLogHandler: (replyChannel: string, loggerId: number) => LogHandler,
+    private readonly cancellationTokenRegistry: CancellationTokenRegistry,
+    private readonly taskManager: TaskManager,
+  ) {}
+
+  async withTask(request: ConnectionTaskRequest): Promise<void> {
+    const {
+      loggerId,
+      tokenId,
+      title,
+      actionName = 'Open task',
+      navigateToTask,
+      execute,
+      executeErrorMsg,
+    } = request;
+    const replyChannel = providerConnections.replyChannel('createContainerProviderConnection', 'onData');
+    const logger = this.getLogHandler(replyChannel, loggerId);
+    const source =
+      tokenId === undefined ? undefined : this.cancellationTokenRegistry.getCancellationTokenSource(tokenId);
+    const task = this.taskManager.createTask({
+      title,
+      action: {
+        name: actionName,
+        execute: () => navigateToTask().catch((error: unknown) => console.error(error)),
+      },
+    });
+    try {
+      await execute(logger, source?.token);
+      task.status = 'success';
+    } catch (error: unknown) {
+      task.error = executeErrorMsg(error);
+      logger.error(error);
+      throw error;
+    } finally {
+      logger.onEnd();
+    }
+  }
+}

@@ -1,0 +1,286 @@
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { FeedbackProperties } from '@velkor-desktop/core-api/feedback';
+import { TelemetrySettings } from '@velkor-desktop/core-api/telemetry';
+import type { TelemetryMessages } from '@velkor-desktop/core-api/telemetry-messages';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import { inject, injectable } from 'inversify';
+import { DefaultConfiguration } from '../configuration/DefaultConfiguration.ts';
+import { LockedConfiguration } from '../configuration/LockedConfiguration.ts';
+import { Host } from '../host/Host.ts';
+import { ShellType } from '../host/ShellType.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import type { AnalyticsClient, AnalyticsEvent } from './AnalyticsClient.ts';
+import { CiDetection } from './CiDetection.ts';
+import { createEventContext, createUserTraits } from './describeUser.ts';
+import { SegmentAnalytics } from './SegmentAnalytics.ts';
+import { TelemetryIdentity } from './TelemetryIdentity.ts';
+import {
+  createExtensionSender,
+  TelemetryLogger,
+  type TelemetryLoggerOptions,
+  type TelemetrySender,
+} from './TelemetryLogger.ts';
+import { TelemetryRules } from './TelemetryRules.ts';
+import type { UsageTracker } from './UsageTracker.ts';
+import { withoutErrorDetails } from './withoutErrorDetails.ts';
+
+const DEFAULT_DELAY_AGGREGATE = 10_000;
+/** How long quitting waits for the last events. */
+const FLUSH_TIMEOUT = 1500;
+
+const CHECK = `${TelemetrySettings.SectionName}.${TelemetrySettings.Check}`;
+const ENABLED = `${TelemetrySettings.SectionName}.${TelemetrySettings.Enabled}`;
+
+type Properties = Record<string, unknown>;
+
+interface PendingItem {
+  eventName: string;
+  properties?: Properties;
+  /** Of an aggregated event, what its occurrences came with. */
+  aggregated?: Properties[];
+}
+
+/** Records anonymously what the application is used for. Nothing leaves the machine before the user has agreed. */
+@injectable()
+export class Telemetry implements UsageTracker {
+  readonly #isCIEnvironment: boolean;
+  readonly #identity: TelemetryIdentity;
+  readonly #rules: TelemetryRules;
+  #client: Promise<AnalyticsClient> | undefined;
+  #configuring: Promise<void> | undefined;
+
+  /** Events wait until the user has answered. Then they are sent, or this run records none. */
+  #state: 'waiting' | 'sending' | 'silent' = 'waiting';
+  #pendingItems: PendingItem[] = [];
+  readonly #aggregateTimeoutEvents = new Map<string, { timer: NodeJS.Timeout; aggregated: Properties[] }>();
+
+  readonly #onDidChangeTelemetryEnabled = new EventEmitter<boolean>();
+  readonly onDidChangeTelemetryEnabled = this.#onDidChangeTelemetryEnabled.event;
+
+  constructor(
+    @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
+    @inject(DefaultConfiguration) private readonly defaultConfiguration: DefaultConfiguration,
+    @inject(LockedConfiguration) private readonly lockedConfiguration: LockedConfiguration,
+    @inject(CiDetection) ciDetection: CiDetection,
+    @inject(Host) private readonly host: Host,
+    @inject(ProductConfiguration) private readonly product: ProductConfiguration,
+    @inject(ShellType) private readonly shell: Pick<Shell, 'app'>,
+    @inject(SegmentAnalytics) private readonly analytics: SegmentAnalytics,
+  ) {
+    this.#isCIEnvironment = ciDetection.isCIEnvironment();
+    this.#identity = new TelemetryIdentity(host);
+    this.#rules = new TelemetryRules(host);
+  }
+
+  init(): void {
+    this.#registerSettings();
+    this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
+      if (key === ENABLED) this.#onEnabledChanged();
+    });
+
+    if (!this.#canSend) {
+      if (this.#isCIEnvironment) console.warn('CI environment detected: telemetry is disabled for this run.');
+      this.#fallSilent();
+      return;
+    }
+    if (this.configurationRegistry.getConfiguration().get(CHECK)) {
+      this.configureTelemetry().catch((error: unknown) => {
+        console.error('Error initializing telemetry:', error);
+      });
+    }
+    for (const file of [this.defaultConfiguration, this.lockedConfiguration]) {
+      const info = file.getTelemetryInfo();
+      if (info) this.track(info.event, info.eventProperties);
+    }
+  }
+
+  #registerSettings(): void {
+    const { acceptMessage, info } = this.product.telemetry;
+    this.configurationRegistry.registerConfigurations([
+      {
+        id: 'preferences.telemetry',
+        title: 'Telemetry',
+        type: 'object',
+        properties: {
+          [ENABLED]: {
+            markdownDescription: info ? `${acceptMessage} [${info.link}](${info.url})` : acceptMessage,
+            type: 'boolean',
+            default: true,
+          },
+          [CHECK]: {
+            description: 'Dialog prompt for telemetry',
+            type: 'boolean',
+            default: false,
+            hidden: true,
+          },
+        },
+      },
+    ]);
+  }
+
+  /** A build without a key for the analytics service has nowhere to send to. */
+  get #canSend(): boolean {
+    return !this.#isCIEnvironment && this.product.telemetry.key !== '';
+  }
+
+  #onEnabledChanged(): void {
+    const enabled = this.isTelemetryEnabled();
+    if (!enabled) this.#pendingItems = [];
+    this.#onDidChangeTelemetryEnabled.fire(enabled);
+  }
+
+  #fallSilent(): void {
+    this.#state = 'silent';
+    this.#pendingItems = [];
+  }
+
+  isTelemetryEnabled(): boolean {
+    return !this.#isCIEnvironment && this.configurationRegistry.getConfiguration().get(ENABLED) === true;
+  }
+
+  getTelemetryMessages(): TelemetryMessages {
+    const { acceptMessage, info, privacy } = this.product.telemetry;
+    return { acceptMessage, info, privacy };
+  }
+
+  /** The user has answered: sends what has waited, and from now on everything at once, if that is what they want. */
+  configureTelemetry(): Promise<void> {
+    this.#configuring ??= this.#configure().finally(() => {
+      this.#configuring = undefined;
+    });
+    return this.#configuring;
+  }
+
+  async #configure(): Promise<void> {
+    if (this.#state !== 'waiting') return;
+    if (!this.isTelemetryEnabled()) {
+      this.#fallSilent();
+      return;
+    }
+    await this.#identify();
+    this.#state = 'sending';
+    this.#send('startup', {}, 'Error sending startup event:');
+    for (const { eventName, properties, aggregated } of this.#pendingItems.splice(0)) {
+      this.#send(eventName, aggregated ? { aggregated } : properties, 'Error sending pending event:');
+    }
+  }
+
+  async #identify(): Promise<void> {
+    const client = await this.#connect();
+    const anonymousId = await this.#identity.getUserId();
+    client?.identify({ anonymousId, traits: await createUserTraits(this.host) });
+  }
+
+  async #connect(): Promise<AnalyticsClient | undefined> {
+    if (!this.#canSend) return undefined;
+    this.#client ??= this.analytics.connect(this.product.telemetry.key);
+    return this.#client;
+  }
+
+  /** Records an event. Never fails. */
+  track(eventName: string, properties?: Properties): void {
+    if (!this.#isRecorded(eventName)) return;
+    if (this.#state === 'waiting') {
+      this.#pendingItems.push({ eventName, properties });
+    } else {
+      this.#send(eventName, properties);
+    }
+  }
+
+  /** Records an event that comes in bursts: one is sent for all occurrences, some time after the last. */
+  aggregateTrack(eventName: string, properties: Properties = {}, delay = DEFAULT_DELAY_AGGREGATE): void {
+    if (!this.#isRecorded(eventName)) return;
+    if (this.#state === 'waiting') {
+      const pending = this.#pendingItems.find(item => item.eventName === eventName && item.aggregated);
+      if (pending?.aggregated) pending.aggregated.push(properties);
+      else this.#pendingItems.push({ eventName, aggregated: [properties] });
+      return;
+    }
+    const { timer, aggregated = [] } = this.#aggregateTimeoutEvents.get(eventName) ?? {};
+    clearTimeout(timer);
+    aggregated.push(properties);
+    this.#aggregateTimeoutEvents.set(eventName, {
+      timer: setTimeout(() => this.#sendAggregated(eventName), delay),
+      aggregated,
+    });
+  }
+
+  #isRecorded(eventName: string): boolean {
+    return this.#state !== 'silent' && this.isTelemetryEnabled() && !this.#rules.shouldDropEvent(eventName);
+  }
+
+  #sendAggregated(eventName: string): void {
+    const event = this.#aggregateTimeoutEvents.get(eventName);
+    if (!event) return;
+    clearTimeout(event.timer);
+    this.#aggregateTimeoutEvents.delete(eventName);
+    this.#send(eventName, { aggregated: event.aggregated }, `Error sending aggregated event: ${eventName}`);
+  }
+
+  #send(eventName: string, properties?: Properties, failure = `Error sending event: ${eventName}`): void {
+    // Asked again, since the user may have refused while an aggregated event was waiting.
+    if (!this.isTelemetryEnabled()) return;
+    this.#internalTrack(eventName, properties).catch((error: unknown) => console.error(failure, error));
+  }
+
+  /** Hands an event to the analytics service, whatever the user has chosen. */
+  async #internalTrack(eventName: string, properties: Properties = {}): Promise<void> {
+    const client = await this.#connect();
+    if (!client) return;
+    const { app } = this.shell;
+    const event: AnalyticsEvent = {
+      anonymousId: await this.#identity.getUserId(),
+      context: createEventContext(this.host, app),
+      integrations: { All: true },
+    };
+    if (eventName === 'page') {
+      client.page({ ...event, name: typeof properties.name === 'string' ? properties.name : undefined });
+      return;
+    }
+    const described = Object.entries(properties).map(([name, value]) => [name, withoutErrorDetails(value)]);
+    client.track({
+      ...event,
+      event: eventName,
+      properties: { app_name: app.name, app_version: app.getVersion(), ...Object.fromEntries(described) },
+    });
+  }
+
+  /** Sends what the user has written to the makers, which they may do without agreeing to anything else. */
+  async sendFeedback(feedback: FeedbackProperties): Promise<void> {
+    try {
+      if (this.#state !== 'sending') await this.#identify();
+      await this.#internalTrack('feedback', { ...feedback });
+    } catch (error: unknown) {
+      console.error('Error sending feedback event:', error);
+    }
+  }
+
+  /** Without a sender of its own, an extension's events go where the application's go. */
+  createTelemetryLogger(
+    extension: ConstructorParameters<typeof TelemetryLogger>[0],
+    sender: TelemetrySender = createExtensionSender(extension, this),
+    options?: TelemetryLoggerOptions,
+  ): TelemetryLogger {
+    return new TelemetryLogger(extension, sender, options);
+  }
+
+  /** Sends the last events. To be called when the extensions have stopped. */
+  async asyncDispose(): Promise<void> {
+    for (const eventName of [...this.#aggregateTimeoutEvents.keys()]) this.#sendAggregated(eventName);
+    const isSending = this.#state === 'sending' && this.isTelemetryEnabled();
+    this.#fallSilent();
+    try {
+      if (isSending) await this.#internalTrack('shutdown');
+    } catch (error: unknown) {
+      console.error('Error sending shutdown event:', error);
+    }
+    try {
+      const client = await this.#client;
+      await client?.closeAndFlush({ timeout: FLUSH_TIMEOUT });
+    } catch (error: unknown) {
+      console.error('Error flushing analytics:', error);
+    }
+    this.#onDidChangeTelemetryEnabled.dispose();
+  }
+}

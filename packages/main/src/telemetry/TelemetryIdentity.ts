@@ -1,0 +1,42 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { errorCode } from '../errors/errorCode.ts';
+import type { Host } from '../host/Host.ts';
+
+/** A random id that stands for the user, kept in a file in the home folder. */
+export class TelemetryIdentity {
+  readonly #path: string;
+  #userId: Promise<string> | undefined;
+
+  constructor({ homeFolder }: Pick<Host, 'homeFolder'>) {
+    this.#path = join(homeFolder, '.marbeck', 'anonymousId');
+  }
+
+  /** The same for every caller, also for those that ask before there is one. */
+  getUserId(): Promise<string> {
+    this.#userId ??= this.#readOrCreate().catch((error: unknown) => {
+      this.#userId = undefined;
+      throw error;
+    });
+    return this.#userId;
+  }
+
+  async #readOrCreate(): Promise<string> {
+    const stored = await this.#read();
+    if (stored) return stored;
+    const userId = randomUUID();
+    await mkdir(dirname(this.#path), { recursive: true });
+    await writeFile(this.#path, userId);
+    return userId;
+  }
+
+  async #read(): Promise<string | undefined> {
+    try {
+      return await readFile(this.#path, 'utf-8');
+    } catch (error: unknown) {
+      if (errorCode(error) === 'ENOENT') return undefined;
+      throw error;
+    }
+  }
+}

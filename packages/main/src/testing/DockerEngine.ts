@@ -1,0 +1,123 @@
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { openSync } from 'node:fs';
+import { mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { promisify } from 'node:util';
+
+const START_TIMEOUT = 30_000;
+
+/**
+ * A real Docker engine that nothing else on the machine notices: its files are in a temporary folder, its processes and
+ * networks in namespaces of their own, which end with it, however the tests end. Needs Linux, root and `dockerd`.
+ */
+export class DockerEngine {
+  readonly socketPath: string;
+  readonly #folder: string;
+  #process: ChildProcess | undefined;
+
+  private constructor(folder: string) {
+    this.#folder = folder;
+    this.socketPath = join(folder, 'docker.sock');
+  }
+
+  static async create(): Promise<DockerEngine> {
+    return new DockerEngine(await mkdtemp(join(tmpdir(), 'velkor-docker-')));
+  }
+
+  /** Also starts an engine again that was killed; it still has its images and containers. */
+  async start(): Promise<void> {
+    const run = join(this.#folder, 'run');
+    const log = join(this.#folder, 'log');
+    await rm(run, { recursive: true, force: true });
+    await mkdir(run);
+    const engine = [
+      'dockerd',
+      `--host=unix://${this.socketPath}`,
+      `--data-root=${join(this.#folder, 'data')}`,
+      `--exec-root=${run}`,
+      `--pidfile=${join(run, 'pid')}`,
+      `--cgroup-parent=${basename(this.#folder)}`,
+      '--storage-driver=overlay2',
+      // The network namespace holds nothing that would have to be kept apart.
+      '--iptables=false',
+      '--ip6tables=false',
+    ];
+    const output = openSync(log, 'a');
+    const child = spawn(
+      'setpriv',
+      [
+        ...[
+          '--pdeathsig=KILL',
+          'unshare',
+          '--net',
+          '--mount',
+          '--pid',
+          '--fork',
+          '--kill-child',
+          '--mount-proc',
+        ],
+        ...['sh', '-c', 'ip link set lo up && exec "$@"', 'sh', ...engine],
+      ],
+      { stdio: ['ignore', output, output] },
+    );
+    this.#process = child;
+    const deadline = Date.now() + START_TIMEOUT;
+    while (!(await this.#answers())) {
+      if (child.exitCode !== null || child.signalCode !== null || Date.now() > deadline) {
+        await this.kill();
+        const lines = (await readFile(log, 'utf-8')).trimEnd().split('\n').slice(-5);
+        throw new Error(`The tests' Docker engine didn't start:\n${lines.join('\n')}`);
+      }
+      await sleep(20);
+    }
+  }
+
+  /** Ends the engine and its containers at once, as a power failure would. */
+  async kill(): Promise<void> {
+    const child = this.#process;
+    this.#process = undefined;
+    if (!child || child.exitCode !== null || child.signalCode !== null) return;
+    // `unshare` waits for the first process of the namespace, and that one's end for all others'.
+    const children = await readFile(`/proc/${child.pid}/task/${child.pid}/children`, 'utf-8');
+    const exit = once(child, 'exit');
+    for (const pid of children.split(' ')) if (pid) process.kill(Number(pid), 'SIGKILL');
+    await exit;
+  }
+
+  /** Ends the engine and removes all that it had. */
+  async dispose(): Promise<void> {
+    await this.kill();
+    const groups = [
+      '/sys/fs/cgroup',
+      '-depth',
+      '-type',
+      'd',
+      '-path',
+      `*/${basename(this.#folder)}*`,
+      '-delete',
+    ];
+    await promisify(execFile)('find', groups);
+    await rm(this.#folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+
+  /** Runs a command of the `docker` program on this engine and answers what it printed. */
+  async docker(...args: string[]): Promise<string> {
+    const { stdout } = await promisify(execFile)('docker', ['--host', `unix://${this.socketPath}`, ...args]);
+    return stdout.trim();
+  }
+
+  #answers(): Promise<boolean> {
+    return new Promise(resolve => {
+      const ping = request({ socketPath: this.socketPath, path: '/_ping', agent: false }, response => {
+        response.resume();
+        resolve(response.statusCode === 200);
+      });
+      ping.on('error', () => resolve(false));
+      ping.end();
+    });
+  }
+}

@@ -1,0 +1,96 @@
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const ROOT = join(import.meta.dirname, '..', '..', '..', '..');
+const START_TIMEOUT = 30_000;
+
+/** The real application in a process and a home folder of its own, as a user starts it. */
+export class RunningApplication {
+  #process: ChildProcess | undefined;
+  #browser: Browser | undefined;
+  #output = '';
+
+  private constructor(
+    readonly home: string,
+    private readonly env: NodeJS.ProcessEnv,
+  ) {}
+
+  static async create(env: NodeJS.ProcessEnv = {}): Promise<RunningApplication> {
+    const home = await mkdtemp(join(tmpdir(), 'velkor-home-'));
+    return new RunningApplication(home, env);
+  }
+
+  /** Builds what changed; once for all tests of a file. */
+  static async build(): Promise<void> {
+    await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+  }
+
+  get output(): string {
+    return this.#output;
+  }
+
+  /** Answers the page of the main window. */
+  async start(): Promise<Page> {
+    const port = await freePort();
+    this.#process = this.run(`--remote-debugging-port=${port}`);
+    const deadline = Date.now() + START_TIMEOUT;
+    while (Date.now() < deadline) {
+      this.#browser ??= await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);
+      const page = this.#browser
+        ?.contexts()[0]
+        ?.pages()
+        .find(candidate => candidate.url().includes('renderer'));
+      if (page) return page;
+      await sleep(50);
+    }
+    throw new Error(`The application showed no window:\n${this.#output}`);
+  }
+
+  /** Another start of the program with the same home folder. */
+  run(...args: string[]): ChildProcess {
+    const child = spawn(process.execPath, [join(ROOT, 'dist', 'main', 'index.js'), ...args], {
+      env: { ...process.env, ...this.env, VELKOR_DESKTOP_HOME_DIR: this.home },
+    });
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', chunk => {
+        this.#output += chunk;
+      });
+    }
+    return child;
+  }
+
+  async readSettings(): Promise<unknown> {
+    return JSON.parse(await readFile(join(this.home, 'configuration', 'settings.json'), 'utf-8'));
+  }
+
+  /** Waits until the process has ended by itself; answers its exit code. */
+  async ended(): Promise<number | null> {
+    const child = this.#process;
+    if (!child) return null;
+    if (child.exitCode === null && child.signalCode === null) await once(child, 'exit');
+    return child.exitCode;
+  }
+
+  async dispose(): Promise<void> {
+    this.#process?.kill('SIGKILL');
+    await this.ended();
+    await rm(this.home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+  }
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const address = server.address();
+  server.close();
+  await once(server, 'close');
+  if (typeof address !== 'object' || !address) throw new Error('The system gave no port');
+  return address.port;
+}

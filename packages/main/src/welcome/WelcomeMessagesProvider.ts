@@ -1,0 +1,29 @@
+import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
+import type { welcome } from '@velkor-desktop/core-api/bridge/welcome';
+import type { LearningGuide } from '@velkor-desktop/core-api/learning-guide';
+import type { WelcomeMessages } from '@velkor-desktop/core-api/welcome-messages';
+import { inject, injectable } from 'inversify';
+import { Host } from '../host/Host.ts';
+import { rotateList } from '../learningCenter/rotateList.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+
+/** The product's greetings, and its guides for those who want to learn. */
+@injectable()
+export class WelcomeMessagesProvider implements HandlersOf<typeof welcome> {
+  constructor(
+    @inject(ProductConfiguration) private readonly product: ProductConfiguration,
+    @inject(Host) private readonly host: Host,
+  ) {}
+
+  getWelcomeMessages(): WelcomeMessages {
+    return {
+      getStartedMessage: `Get started with ${this.product.name}`,
+      welcomeMessage: `Welcome to ${this.product.name}`,
+    };
+  }
+
+  /** Begins with another guide every hour, so that all of them get seen. */
+  listGuides(): readonly LearningGuide[] {
+    return rotateList(this.product.learningCenter.guides, this.host.now().getHours());
+  }
+}

@@ -1,0 +1,183 @@
+import { navigationBar } from '@velkor-desktop/core-api/bridge/navigationBar';
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import type { Rectangle, Window } from '@velkor-desktop/shell/Window';
+import type { ApplicationFiles } from '../application/ApplicationFiles.ts';
+import type { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
+import type { Host } from '../host/Host.ts';
+import { isLinux, isMac } from '../host/platform.ts';
+import { DevelopmentModeTracker } from './DevelopmentModeTracker.ts';
+import { isWaylandSession } from './isWaylandSession.ts';
+import { PageContextMenu } from './PageContextMenu.ts';
+import type { WindowHandler } from './WindowHandler.ts';
+
+const WIDTH = 1050;
+const HEIGHT = 700;
+const DARK_BACKGROUND = '#18181b';
+const LIGHT_BACKGROUND = '#ffffff';
+
+export interface MainWindowOptions {
+  shell: Shell;
+  host: Host;
+  files: ApplicationFiles;
+  /** The process's arguments. */
+  argv: readonly string[];
+  extensionsStopped: ExtensionsStopped;
+  /** Without a tray icon nothing could bring a hidden window back. */
+  hasTrayIcon: () => boolean;
+}
+
+export interface WindowConfig {
+  icon?: string;
+}
+
+/** The application's one window: makes it, shows it, and rules what closing it does. */
+export class MainWindow {
+  readonly #options: MainWindowOptions;
+  #configurationRegistry: IConfigurationRegistry | undefined;
+  #windowHandler: WindowHandler | undefined;
+  #loginRulePending = false;
+  #developmentMode = false;
+  #quittingForUpdate = false;
+
+  constructor(options: MainWindowOptions) {
+    this.#options = options;
+    const { app } = options.shell;
+    // The page reports its navigation entries for the context menu, which has none of its own yet.
+    options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), () => undefined);
+    app.on('before-quit', () => {
+      if (options.extensionsStopped.val) this.#current?.destroy();
+    });
+  }
+
+  /** The window, made if there is none; resolves when its page has loaded. */
+  async getOrCreate(config: WindowConfig = {}): Promise<Window> {
+    return this.#current ?? this.#create(config);
+  }
+
+  /** Brings the window to the front. */
+  restore(): void {
+    const window = this.#current;
+    if (!window) return;
+    if (window.isMinimized()) window.restore();
+    window.show();
+    window.focus();
+  }
+
+  /** From now on the user's settings rule the window. */
+  setConfigurationRegistry(registry: IConfigurationRegistry): void {
+    this.#configurationRegistry = registry;
+    if (this.#loginRulePending) {
+      this.#loginRulePending = false;
+      this.#applyLoginRule();
+    }
+    const tracker = new DevelopmentModeTracker(registry);
+    tracker.onDidChangeDevelopmentMode(enabled => {
+      this.#developmentMode = enabled;
+    });
+    tracker.init();
+  }
+
+  /** Puts the window where it was last time; from now on its moves are kept. */
+  setWindowHandler(handler: WindowHandler): void {
+    this.#windowHandler = handler;
+    handler.restore(this.#defaultBounds());
+  }
+
+  /** The next close is for an update: the application must end, whatever the settings say. */
+  quitForUpdate(): void {
+    this.#quittingForUpdate = true;
+  }
+
+  get #current(): Window | undefined {
+    return this.#options.shell.windows.getAllWindows().find(window => !window.isDestroyed());
+  }
+
+  async #create(config: WindowConfig): Promise<Window> {
+    const { shell, host, files } = this.#options;
+    const window = shell.windows.create({
+      width: WIDTH,
+      height: HEIGHT,
+      minWidth: 640,
+      minHeight: 600,
+      show: false,
+      autoHideMenuBar: true,
+      backgroundColor: shell.theme.shouldUseDarkColors ? DARK_BACKGROUND : LIGHT_BACKGROUND,
+      icon: config.icon,
+      ...(isLinux(host) && !isWaylandSession(host) ? { frame: false } : { titleBarStyle: 'hidden' }),
+      ...(isMac(host) && { trafficLightPosition: { x: 20, y: 13 } }),
+      webPreferences: { preload: files.bridge, webSecurity: true, webviewTag: true },
+    });
+    window.setBounds(this.#defaultBounds());
+
+    // On Linux the window's own notice can come before the page has anything to show.
+    if (isLinux(host)) window.webContents.once('did-finish-load', () => this.#showFirst(window));
+    else window.once('ready-to-show', () => this.#showFirst(window));
+
+    window.on('resize', () => this.#windowHandler?.savePositionAndSize());
+    window.on('move', () => this.#windowHandler?.savePositionAndSize());
+    window.on('close', event => {
+      if (this.#quittingForUpdate) {
+        this.#quit(window);
+        return;
+      }
+      event.preventDefault();
+      if (this.#closingQuits()) {
+        this.#quit(window);
+      } else {
+        window.hide();
+        shell.app.dock?.hide();
+      }
+    });
+    new PageContextMenu(shell.menus, window, () => this.#developmentMode).install();
+
+    await window.loadFile(files.page);
+    return window;
+  }
+
+  #showFirst(window: Window): void {
+    const { shell, host, argv } = this.#options;
+    if (argv.join(',').includes('--minimize')) {
+      shell.app.dock?.hide();
+    } else if (isMac(host) && shell.app.getLoginItemSettings?.().wasOpenedAtLogin) {
+      if (this.#configurationRegistry) this.#applyLoginRule();
+      else this.#loginRulePending = true;
+    } else {
+      window.show();
+    }
+  }
+
+  #applyLoginRule(): void {
+    if (this.#configurationRegistry?.getConfiguration('preferences').get('login.minimize')) {
+      this.#options.shell.app.dock?.hide();
+    } else {
+      this.#current?.show();
+    }
+  }
+
+  #closingQuits(): boolean {
+    const { host, hasTrayIcon } = this.#options;
+    const preferences = this.#configurationRegistry?.getConfiguration('preferences');
+    if (!preferences) return isLinux(host);
+    return (
+      preferences.get('ExitOnClose') === true || preferences.get('ShowTrayIcon') === false || !hasTrayIcon()
+    );
+  }
+
+  #quit(window: Window): void {
+    this.#windowHandler?.savePending();
+    window.destroy();
+    this.#options.shell.app.quit();
+  }
+
+  #defaultBounds(): Rectangle {
+    const { displays } = this.#options.shell;
+    const { workArea } = displays.getDisplayNearestPoint(displays.getCursorScreenPoint());
+    return {
+      x: Math.round(workArea.x + (workArea.width - WIDTH) / 2),
+      y: Math.round(workArea.y + (workArea.height - HEIGHT) / 2),
+      width: WIDTH,
+      height: HEIGHT,
+    };
+  }
+}

@@ -1,0 +1,66 @@
+import type { MenuItemTemplate, Menus } from '@velkor-desktop/shell/Menus';
+import type { ContextMenuParams } from '@velkor-desktop/shell/Page';
+import type { Window } from '@velkor-desktop/shell/Window';
+
+const EXTENSION_PAGE = '/contribs/';
+const WEBVIEW_PAGE = '/webviews/';
+
+/** The menu of a right click: editing and, in development mode, the developer tools of an extension's page. */
+export class PageContextMenu {
+  constructor(
+    private readonly menus: Menus,
+    private readonly window: Window,
+    private readonly isDevelopmentMode: () => boolean,
+  ) {}
+
+  install(): void {
+    const page = this.window.webContents;
+    page.on('context-menu', (_event, params) => {
+      const entries = [...this.#developerToolsEntries(params.linkURL), ...editingEntries(params)];
+      if (entries.length === 0) return;
+      page.send('context-menu:visible', true);
+      this.menus.buildFromTemplate(entries).popup({
+        window: this.window,
+        x: params.x,
+        y: params.y,
+        callback: () => {
+          if (!page.isDestroyed()) page.send('context-menu:visible', false);
+        },
+      });
+    });
+  }
+
+  #developerToolsEntries(link: string): MenuItemTemplate[] {
+    if (!this.isDevelopmentMode()) return [];
+    const page = this.window.webContents;
+    if (link.includes('/contribs')) {
+      const name = link.split(EXTENSION_PAGE)[1];
+      if (!name) return [];
+      return [
+        {
+          label: `Open DevTools of ${decodeURI(name)} Extension`,
+          click: () => page.send('dev-tools:open-extension', name.replaceAll('%20', '-')),
+        },
+      ];
+    }
+    if (!link.includes(WEBVIEW_PAGE)) return [];
+    return [
+      {
+        label: 'Open DevTools of the webview',
+        click: () => page.send('dev-tools:open-webview', link.split(WEBVIEW_PAGE)[1]),
+      },
+    ];
+  }
+}
+
+function editingEntries({ isEditable, selectionText, editFlags }: ContextMenuParams): MenuItemTemplate[] {
+  if (isEditable) {
+    return [
+      { role: 'cut', enabled: editFlags.canCut },
+      { role: 'copy', enabled: editFlags.canCopy },
+      { role: 'paste', enabled: editFlags.canPaste },
+      { role: 'selectAll', enabled: editFlags.canSelectAll },
+    ];
+  }
+  return selectionText.trim() ? [{ role: 'copy' }] : [];
+}

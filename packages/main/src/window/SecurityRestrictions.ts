@@ -1,0 +1,61 @@
+import type { Cancellable } from '@velkor-desktop/shell/Notices';
+import type { Page } from '@velkor-desktop/shell/Page';
+import type { Shell } from '@velkor-desktop/shell/Shell';
+import type { ExternalLinks } from '../links/ExternalLinks.ts';
+import type { EmbeddedViews } from './EmbeddedViews.ts';
+
+/** The permissions that pages of an origin have; there are none. */
+const ALLOWED_ORIGINS: ReadonlyMap<string, ReadonlySet<string>> = new Map();
+
+/** New windows onto these open in the system's browser. */
+const ORIGINS_OPENED_OUTSIDE: ReadonlySet<string> = new Set(['https://github.com']);
+
+/** Rules where pages may go, and what they may ask for: every page of the application passes through here. */
+export class SecurityRestrictions {
+  readonly #shell: Pick<Shell, 'app' | 'openExternal'>;
+  readonly #links: ExternalLinks;
+  readonly #embeddedViews: EmbeddedViews;
+
+  constructor(
+    shell: Pick<Shell, 'app' | 'openExternal'>,
+    links: ExternalLinks,
+    embeddedViews: EmbeddedViews,
+  ) {
+    this.#shell = shell;
+    this.#links = links;
+    this.#embeddedViews = embeddedViews;
+  }
+
+  init(): void {
+    this.#shell.app.on('web-contents-created', (_event, page) => this.#restrict(page));
+  }
+
+  /** Keeps the page where it is; the guard decides whether the address opens outside. */
+  async onWillNavigate(event: Cancellable, url: string): Promise<void> {
+    if (ALLOWED_ORIGINS.has(originOf(url))) return;
+    event.preventDefault();
+    try {
+      await this.#links.guard?.(url);
+    } catch (error: unknown) {
+      console.error('Error in security restriction handler:', error);
+    }
+  }
+
+  #restrict(page: Page): void {
+    this.#embeddedViews.guard(page);
+    page.on('will-navigate', (event, url) => void this.onWillNavigate(event, url));
+    page.session.setPermissionRequestHandler((asking, permission, answer) => {
+      answer(ALLOWED_ORIGINS.get(originOf(asking.getURL()))?.has(permission) ?? false);
+    });
+    page.setWindowOpenHandler(({ url }) => {
+      if (ORIGINS_OPENED_OUTSIDE.has(originOf(url))) {
+        this.#shell.openExternal(url).catch((error: unknown) => console.error(error));
+      }
+      return { action: 'deny' };
+    });
+  }
+}
+
+function originOf(url: string): string {
+  return URL.parse(url)?.origin ?? '';
+}

@@ -1,0 +1,42 @@
+import type { Application } from '@velkor-desktop/shell/Application';
+import type { Window } from '@velkor-desktop/shell/Window';
+import type { AppPlugin } from '../application/AppPlugin.ts';
+import type { Host } from '../host/Host.ts';
+import { isMac } from '../host/platform.ts';
+import type { MainWindow, WindowConfig } from './MainWindow.ts';
+
+/** Opens the main window once the shell is ready, and again when the user chooses the running application. */
+export class WindowPlugin implements AppPlugin {
+  constructor(
+    private readonly app: Application,
+    private readonly host: Host,
+    private readonly mainWindow: MainWindow,
+    private readonly resolve: (window: Window) => void,
+    private readonly config: WindowConfig,
+  ) {}
+
+  async onReady(): Promise<void> {
+    this.app.on('activate', (_event, hasVisibleWindows) => void this.#activate(hasVisibleWindows));
+    try {
+      this.resolve(await this.mainWindow.getOrCreate(this.config));
+    } catch (error: unknown) {
+      console.error('Error creating window', error);
+    }
+  }
+
+  dispose(): void {}
+
+  async #activate(hasVisibleWindows: boolean): Promise<void> {
+    try {
+      this.resolve(await this.mainWindow.getOrCreate(this.config));
+    } catch (error: unknown) {
+      console.log('Error creating window', error);
+    }
+    if (!isMac(this.host) || hasVisibleWindows) return;
+    try {
+      this.mainWindow.restore();
+    } catch (error: unknown) {
+      console.error('Error restoring window', error);
+    }
+  }
+}

@@ -1,0 +1,68 @@
+import { AppearanceSettings } from '@velkor-desktop/core-api/appearance';
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import type { Page } from '@velkor-desktop/shell/Page';
+
+const KEY = `${AppearanceSettings.SectionName}.${AppearanceSettings.ZoomLevel}`;
+
+/** Applies and keeps the zoom level of the main window's page. */
+export class ZoomLevelHandler {
+  #step = 0.5;
+  #maximum = 3;
+  #minimum = -3;
+  #subscription = Disposable.noop;
+
+  constructor(
+    private readonly page: Page,
+    private readonly configurationRegistry: IConfigurationRegistry,
+  ) {}
+
+  init(): void {
+    const saved = this.configurationRegistry
+      .getConfiguration(AppearanceSettings.SectionName)
+      .get(AppearanceSettings.ZoomLevel, 0);
+    this.page.setZoomLevel(saved);
+    this.#subscription = this.configurationRegistry.onDidChangeConfiguration(({ key, value }) => {
+      if (key === KEY) this.page.setZoomLevel(Number(value ?? 0));
+    });
+    const property = this.configurationRegistry.getConfigurationProperties()[KEY];
+    this.#step = property?.step || this.#step;
+    this.#maximum = Number(property?.maximum) || this.#maximum;
+    this.#minimum = property?.minimum || this.#minimum;
+  }
+
+  zoomIn(): void {
+    const level = this.precision(this.page.getZoomLevel(), this.#step);
+    if (level <= this.#maximum) this.#apply(level);
+  }
+
+  zoomOut(): void {
+    const level = this.precision(this.page.getZoomLevel(), -this.#step);
+    if (level >= this.#minimum) this.#apply(level);
+  }
+
+  resetZoom(): void {
+    this.#apply(0);
+  }
+
+  saveValue(): void {
+    this.configurationRegistry
+      .updateConfigurationValue(KEY, this.page.getZoomLevel())
+      .catch((error: unknown) => console.error('Error saving zoom level', error));
+  }
+
+  /** The sum without the tail of digits that floating-point numbers leave. */
+  precision(value: number, delta: number): number {
+    const decimals = (number: number): number => String(number).split('.')[1]?.length ?? 0;
+    return Number((value + delta).toFixed(Math.max(decimals(value), decimals(delta))));
+  }
+
+  dispose(): void {
+    this.#subscription.dispose();
+  }
+
+  #apply(level: number): void {
+    this.page.setZoomLevel(level);
+    this.saveValue();
+  }
+}
