@@ -1,0 +1,44 @@
+import '../theme.css';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import ErrorMessage from './ErrorMessage.svelte';
+
+const LONG_RUN = `x509:${'9f3ac0'.repeat(100)}`;
+
+test('breaks a long run instead of widening its container', async () => {
+  const screen = await render(ErrorMessage, { error: LONG_RUN, 'aria-label': 'Start failed' });
+  screen.container.style.width = '300px';
+  const alert = screen.getByRole('alert', { name: 'Start failed' });
+  await expect.element(alert).toHaveTextContent(LONG_RUN);
+  expect(screen.container.scrollWidth).toBe(300);
+});
+
+test('keeps the place of its line while there is no error', async () => {
+  const screen = await render(ErrorMessage, { error: '' });
+  const line = screen.getByRole('alert').element().parentElement;
+  expect(line && getComputedStyle(line).opacity).toBe('0');
+  await screen.rerender({ error: 'Unable to start' });
+  expect(line && getComputedStyle(line).opacity).toBe('1');
+});
+
+test.each([
+  ['above', false],
+  ['to the left of', true],
+])('the compact form shows the error %s its icon', async (_, wrapMessage) => {
+  const screen = await render(ErrorMessage, { error: 'Unable to start', icon: true, wrapMessage });
+  screen.container.style.cssText = 'position: fixed; right: 20px; top: 400px';
+  const icon = screen.container.querySelector('svg');
+  if (!icon) throw new Error('No icon is shown');
+  await userEvent.hover(icon);
+  const tip = page.getByRole('tooltip', { includeHidden: true });
+  await expect.element(tip).toHaveTextContent('Unable to start');
+  await expect.element(tip).toBeVisible();
+  const { right, bottom, width } = tip.element().getBoundingClientRect();
+  const iconBox = icon.getBoundingClientRect();
+  expect(width).toBeLessThanOrEqual(650);
+  if (wrapMessage) expect(right).toBeLessThanOrEqual(iconBox.left);
+  else expect(bottom).toBeLessThanOrEqual(iconBox.top);
+  await screen.rerender({ error: undefined });
+  expect(screen.container.querySelector('svg')).toBeNull();
+});

@@ -1,0 +1,1 @@
+export type ActionButtonType = 'primary' | 'secondary' | 'danger' | 'link' | 'tab';

@@ -1,0 +1,1 @@
+export { default as ButtonRow } from './ButtonRow.svelte';

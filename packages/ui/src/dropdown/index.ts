@@ -1,0 +1,2 @@
+export { default as Dropdown } from './Dropdown.svelte';
+export type { Option } from './Option.ts';

@@ -1,0 +1,6 @@
+import Item from './DropDownMenuItem.svelte';
+import Items from './DropDownMenuItems.svelte';
+import Menu from './DropdownMenu.svelte';
+
+/** The menu button, with its rows as `DropdownMenu.Item` and its bare panel as `DropdownMenu.Items`. */
+export const DropdownMenu = Object.assign(Menu, { Item, Items });

@@ -1,0 +1,44 @@
+import '../theme.css';
+import { createRawSnippet } from 'svelte';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { text } from '../testing/text.ts';
+import NavPage from './NavPage.svelte';
+
+test('a list page finds its search term in the owner and writes it back', async () => {
+  const owner = $state({ searchTerm: 'web' });
+  const screen = await render(NavPage, {
+    title: 'port forwarding',
+    get searchTerm() {
+      return owner.searchTerm;
+    },
+    set searchTerm(term) {
+      owner.searchTerm = term;
+    },
+  });
+  const field = screen.getByRole('textbox', { name: 'search port forwarding' });
+  await expect.element(field).toHaveValue('web');
+  await field.fill('redis');
+  expect(owner.searchTerm).toBe('redis');
+  owner.searchTerm = '';
+  await expect.element(field).toHaveValue('');
+});
+
+test('the bottom actions come and go with the search row, the tab row with its tabs', async () => {
+  const props = { title: 'pods', bottomAdditionalActions: text('Delete selected') };
+  const screen = await render(NavPage, { ...props, searchEnabled: false });
+  await expect.element(screen.getByRole('region', { name: 'search' })).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Delete selected')).not.toBeInTheDocument();
+  await screen.rerender({ searchEnabled: true, tabs: text('Running') });
+  await expect.element(screen.getByRole('region', { name: 'search' })).toHaveTextContent('Delete selected');
+  await expect.element(screen.getByText('Running')).toBeVisible();
+});
+
+test('a long list scrolls inside the page', async () => {
+  const content = createRawSnippet(() => ({ render: () => '<div><div style="height: 2000px"></div></div>' }));
+  const screen = await render(NavPage, { title: 'pods', content });
+  screen.container.style.height = '300px';
+  const region = screen.getByRole('region', { name: 'content' }).element();
+  expect(region.scrollHeight).toBe(2000);
+  expect(region.clientHeight).toBeLessThan(300);
+});

@@ -1,0 +1,104 @@
+import '../theme.css';
+import { createRawSnippet } from 'svelte';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { text } from '../testing/text.ts';
+import DetailsPage from './DetailsPage.svelte';
+import FormPage from './FormPage.svelte';
+import Page from './Page.svelte';
+
+test.each<[string, Record<string, string | boolean>, string, string]>([
+  ['a title', {}, 'none', 'Header'],
+  ['both parts', { breadcrumbLeftPart: 'Pods', breadcrumbRightPart: 'web' }, 'Pods > web', 'Breadcrumb'],
+  ['the page name', { breadcrumbRightPart: 'web' }, '> web', 'Breadcrumb'],
+  ['an empty left part', { breadcrumbLeftPart: '', breadcrumbRightPart: 'web' }, 'none', 'Header'],
+  ['no close button', { breadcrumbRightPart: 'web', hasClose: false }, '> web', 'nowhere'],
+  ['no breadcrumb and no close button', { hasClose: false }, 'none', 'Header'],
+])(
+  'with %s the breadcrumb and the close button stand where they belong',
+  async (_, props, breadcrumb, close) => {
+    const screen = await render(Page, { title: 'web', ...props });
+    const [row] = screen.getByRole('navigation', { name: 'Breadcrumb' }).elements();
+    expect(row?.textContent.replaceAll(/\s+/g, ' ').trim() ?? 'none').toBe(breadcrumb);
+    const buttons = screen.getByRole('button', { name: 'Close' }).elements();
+    expect(buttons.map(button => button.closest('[aria-label]:not(button)')?.ariaLabel)).toEqual(
+      close === 'nowhere' ? [] : [close],
+    );
+  },
+);
+
+test('the back link, the close button and Escape tell the owner, until the page is gone', async () => {
+  const onclose = vi.fn();
+  const onbreadcrumbClick = vi.fn();
+  const screen = await render(Page, { title: 'web', breadcrumbLeftPart: 'Pods', onclose, onbreadcrumbClick });
+  await screen.getByLabelText('Back').click();
+  expect(onbreadcrumbClick).toHaveBeenCalledOnce();
+  await screen.getByRole('button', { name: 'Close' }).click();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledTimes(2);
+  await screen.unmount();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledTimes(2);
+});
+
+test('without callbacks a page emits events', async () => {
+  const events = { close: vi.fn(), breadcrumbClick: vi.fn() };
+  const screen = await render(Page, { props: { title: 'web', breadcrumbLeftPart: 'Pods' }, events });
+  await screen.getByLabelText('Back').click();
+  await userEvent.keyboard('{Escape}');
+  expect([events.close.mock.calls.length, events.breadcrumbClick.mock.calls.length]).toEqual([1, 1]);
+});
+
+test.each([
+  [50, '0px'],
+  [51, '16px'],
+])('under a detail of %d pixels the tabs have a padding of %s', async (height, padding) => {
+  const detail = createRawSnippet(() => ({ render: () => `<div style="height: ${height}px">Running</div>` }));
+  const screen = await render(Page, { title: 'web', detail });
+  await expect.element(screen.getByRole('region', { name: 'Tabs' })).toHaveStyle({ paddingTop: padding });
+});
+
+test('a details page shows all its texts and regions', async () => {
+  const screen = await render(DetailsPage, {
+    title: 'web',
+    titleDetail: '8f3b2c',
+    subtitle: 'nginx:latest',
+    breadcrumbLeftPart: 'Pods',
+    breadcrumbRightPart: 'Details',
+    iconSnippet: text('icon'),
+    subtitleSnippet: text('links'),
+    actionsSnippet: text('actions'),
+    detailSnippet: text('state'),
+    tabsSnippet: text('tabs'),
+    contentSnippet: text('content'),
+  });
+  await expect.element(screen.getByRole('heading', { level: 1, name: 'web' })).toBeVisible();
+  const texts = [
+    '8f3b2c',
+    'nginx:latest',
+    'Pods',
+    'Details',
+    'icon',
+    'links',
+    'actions',
+    'state',
+    'tabs',
+    'content',
+  ];
+  for (const name of texts) {
+    await expect.element(screen.getByText(name, { exact: true })).toBeVisible();
+  }
+});
+
+test('a form page shows its progress and scrolls a tall form', async () => {
+  const content = createRawSnippet(() => ({ render: () => '<div style="height: 2000px">Form</div>' }));
+  const screen = await render(FormPage, { title: 'Create a secret', inProgress: true, content });
+  screen.container.style.height = '300px';
+  await expect.element(screen.getByRole('progressbar')).toBeInTheDocument();
+  const body = screen.getByText('Form').element().parentElement;
+  expect(body?.scrollHeight).toBe(2000);
+  expect(body?.clientHeight).toBeLessThan(300);
+  await screen.rerender({ inProgress: false });
+  await expect.element(screen.getByRole('progressbar')).not.toBeInTheDocument();
+});

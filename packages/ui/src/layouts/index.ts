@@ -1,0 +1,4 @@
+export { default as DetailsPage } from './DetailsPage.svelte';
+export { default as FormPage } from './FormPage.svelte';
+export { default as NavPage } from './NavPage.svelte';
+export { default as Page } from './Page.svelte';

@@ -1,0 +1,2 @@
+export { default as ListOrganizer } from './ListOrganizer.svelte';
+export type { ListOrganizerItem, ListOrganizerOrdering } from './ListOrganizerItem.ts';

@@ -1,0 +1,101 @@
+import '../theme.css';
+import { createRawSnippet } from 'svelte';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import Page from '../layouts/Page.svelte';
+import Modal from './Modal.svelte';
+
+const children = createRawSnippet(() => ({
+  render: () => `<form>
+    <input aria-label="Name" tabindex="3">
+    <div tabindex="-1"><button type="button" tabindex="1">Browse</button></div>
+    <button type="button" disabled>Save</button>
+    <button type="button" hidden>Advanced</button>
+    <button type="button">Cancel</button>
+  </form>`,
+}));
+
+const focused = (): string | undefined =>
+  document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent.trim();
+
+beforeEach(() => {
+  const opener = document.createElement('button');
+  opener.setAttribute('aria-label', 'Opener');
+  document.body.prepend(opener);
+  opener.focus();
+  return () => opener.remove();
+});
+
+test('Tab goes round the controls that take the focus, in the order of the document', async () => {
+  await render(Modal, { children });
+  expect(focused()).toBe('Opener');
+  const visited = [];
+  for (const keys of ['{Tab}', '{Tab}', '{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{Shift>}{Tab}{/Shift}']) {
+    await userEvent.keyboard(keys);
+    visited.push(focused());
+  }
+  expect(visited).toEqual(['Name', 'Browse', 'Cancel', 'Name', 'Cancel', 'Browse']);
+});
+
+test('the dialog takes the focus when asked, keeps it without controls, and gives it back', async () => {
+  const screen = await render(Modal, { focusContainer: true, name: 'Confirm' });
+  const dialog = screen.getByRole('dialog', { name: 'Confirm' });
+  await expect.element(dialog).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
+  await expect.element(dialog).toHaveFocus();
+  await screen.unmount();
+  expect(focused()).toBe('Opener');
+});
+
+test('Escape and a press on the backdrop ask for the close, a press inside does not', async () => {
+  const onclose = vi.fn();
+  const screen = await render(Modal, { onclose, children });
+  const backdrop = screen.getByLabelText('fade-bg');
+  await screen.getByRole('textbox').click();
+  expect(onclose).toHaveBeenCalledTimes(0);
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledTimes(1);
+  await backdrop.click({ position: { x: 5, y: 5 } });
+  expect(onclose).toHaveBeenCalledTimes(2);
+  await screen.rerender({ ignoreFocusOut: true });
+  await backdrop.click({ position: { x: 5, y: 5 } });
+  expect(onclose).toHaveBeenCalledTimes(2);
+});
+
+test('a press on the backdrop that closes the dialog gives the focus back and clicks nothing beneath', async () => {
+  const clicked = vi.fn();
+  document.addEventListener('click', clicked);
+  const screen = await render(Modal, { children, onclose: () => screen.unmount() });
+  await screen.getByRole('textbox').click();
+  clicked.mockClear();
+  await screen.getByLabelText('fade-bg').click({ position: { x: 5, y: 5 } });
+  expect(page.getByRole('dialog').elements()).toHaveLength(0);
+  expect(focused()).toBe('Opener');
+  document.removeEventListener('click', clicked);
+  expect(clicked).not.toHaveBeenCalled();
+});
+
+test('only what lies on top acts: the upper dialog, then the lower one, then the page', async () => {
+  const closed: string[] = [];
+  await render(Page, { title: 'Page', onclose: () => closed.push('page') });
+  const close = (name: string) => () => {
+    closed.push(name);
+    dialogs[name]?.unmount();
+  };
+  const dialogs: Record<string, { unmount(): void }> = {};
+  for (const name of ['lower', 'upper']) {
+    dialogs[name] = await render(Modal, { name, onclose: close(name), children });
+  }
+
+  await page.getByRole('dialog', { name: 'upper' }).getByRole('button', { name: 'Cancel' }).click();
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect(focused()).toBe('Browse');
+  expect(closed).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toEqual(['upper']);
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toEqual(['upper', 'lower']);
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toEqual(['upper', 'lower', 'page']);
+});

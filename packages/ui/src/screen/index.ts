@@ -1,0 +1,2 @@
+export { default as EmptyScreen } from './EmptyScreen.svelte';
+export { default as FilteredEmptyScreen } from './FilteredEmptyScreen.svelte';

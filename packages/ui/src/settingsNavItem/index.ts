@@ -1,0 +1,1 @@
+export { default as SettingsNavItem } from './SettingsNavItem.svelte';

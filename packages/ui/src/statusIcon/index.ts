@@ -1,0 +1,1 @@
+export { default as StatusIcon } from './StatusIcon.svelte';

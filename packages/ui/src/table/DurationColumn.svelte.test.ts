@@ -1,0 +1,36 @@
+import { flushSync } from 'svelte';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import DurationColumn from './DurationColumn.svelte';
+
+const HOUR = 3_600_000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 10 * HOUR });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('keeps the age current for as long as it is shown', async () => {
+  const { container, unmount } = await render(DurationColumn, { object: new Date(9.25 * HOUR) });
+  expect(container.textContent).toBe('45 minutes');
+  vi.advanceTimersByTime(1.2 * HOUR);
+  flushSync();
+  expect(container.textContent).toBe('1 hour');
+  vi.advanceTimersByTime(0.05 * HOUR);
+  flushSync();
+  expect(container.textContent).toBe('2 hours');
+  await unmount();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('shows nothing for what has no date, until it gets one', async () => {
+  const { container, rerender } = await render(DurationColumn, { object: undefined });
+  expect(container.textContent).toBe('');
+  await rerender({ object: new Date(Number.NaN) });
+  expect(container.textContent).toBe('');
+  expect(vi.getTimerCount()).toBe(0);
+  await rerender({ object: new Date(9 * HOUR) });
+  expect(container.textContent).toBe('1 hour');
+});

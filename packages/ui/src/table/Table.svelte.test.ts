@@ -1,0 +1,367 @@
+import '../theme.css';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { Column } from './Column.svelte.ts';
+import DurationColumn from './DurationColumn.svelte';
+import { Row, type RowInformation } from './Row.ts';
+import SimpleColumn from './SimpleColumn.svelte';
+import Table from './Table.svelte';
+import { collapsedStateMap } from './tablePersistence.svelte.ts';
+
+interface Person {
+  name: string;
+  id: number;
+  age: number;
+  hobby?: string;
+  seen?: Date;
+  selected?: boolean;
+  friends?: Person[];
+}
+
+const HOUR = 3_600_000;
+
+const columns = [
+  new Column<Person, string>('Id', {
+    align: 'right',
+    renderer: SimpleColumn,
+    renderMapping: person => `#${person.id}`,
+    comparator: (first, second) => first.id - second.id,
+  }),
+  new Column<Person, string>('Name', {
+    width: '3fr',
+    renderer: SimpleColumn,
+    renderMapping: person => person.name,
+    comparator: (first, second) => first.name.localeCompare(second.name),
+  }),
+  new Column<Person, string>('Age', {
+    renderer: SimpleColumn,
+    renderMapping: person => `${person.age} years`,
+    comparator: (first, second) => first.age - second.age,
+    initialOrder: 'descending',
+    overflow: true,
+  }),
+  new Column<Person, string>('Hobby', {
+    renderer: SimpleColumn,
+    renderMapping: person => person.hobby ?? '',
+    excludeFromRowClick: true,
+  }),
+  new Column<Person, Date | undefined>('Seen', {
+    renderer: DurationColumn,
+    renderMapping: person => person.seen,
+  }),
+];
+
+function createPeople(): Person[] {
+  return [
+    { id: 1, name: 'John', age: 57, hobby: 'Chess' },
+    { id: 2, name: 'Henry', age: 27 },
+    { id: 3, name: 'Charlie', age: 43, seen: new Date(Date.now() - HOUR) },
+  ];
+}
+
+interface Options {
+  data?: Person[];
+  row?: RowInformation<Person>;
+  collapsed?: string[];
+  kind?: string;
+  selectedItemsNumber?: number;
+  key?: (person: Person) => string;
+}
+
+const show = ({ data = createPeople(), row = {}, kind = 'people', ...others }: Options = {}) =>
+  render(Table<Person>, { kind, columns, data, row: new Row(row), defaultSortColumn: 'Id', ...others });
+
+const getRowNames = () =>
+  page
+    .getByRole('row')
+    .elements()
+    .slice(1)
+    .map(row => row.getAttribute('aria-label'));
+const header = (name: string) => page.getByRole('columnheader', { name, exact: true });
+const row = (name: string) => page.getByRole('row', { name, exact: true });
+const checkbox = (name: string) => row(name).getByRole('checkbox');
+
+afterEach(() => collapsedStateMap.clear());
+
+test('lays all rows out on the same columns', async () => {
+  await show({ row: { selectable: () => true } });
+  await expect.element(page.getByRole('table', { name: 'people' })).toBeVisible();
+  expect(page.getByRole('columnheader').elements()).toHaveLength(7);
+  expect(row('John').getByRole('cell').elements()).toHaveLength(7);
+  expect(page.getByRole('rowgroup').elements()).toHaveLength(2);
+  for (const [position, cell] of row('John').getByRole('cell').elements().entries()) {
+    const { left, width } = cell.getBoundingClientRect();
+    const headerBox = page.getByRole('columnheader').elements()[position]?.getBoundingClientRect();
+    expect(headerBox).toMatchObject({ left, width });
+  }
+  await expect.element(row('Charlie')).toHaveTextContent('#3Charlie43 years1 hour');
+});
+
+test('is hidden without data', async () => {
+  await show({ data: [] });
+  await expect.element(page.getByRole('table')).not.toBeInTheDocument();
+});
+
+describe('sorting', () => {
+  test('follows clicks on the headers, and new data', async () => {
+    const screen = await show();
+    expect(getRowNames()).toEqual(['John', 'Henry', 'Charlie']);
+    await header('Age').click();
+    expect(getRowNames()).toEqual(['John', 'Charlie', 'Henry']);
+    await header('Age').click();
+    expect(getRowNames()).toEqual(['Henry', 'Charlie', 'John']);
+    await header('Hobby').click();
+    expect(getRowNames()).toEqual(['Henry', 'Charlie', 'John']);
+    await header('Name').click();
+    expect(getRowNames()).toEqual(['Charlie', 'Henry', 'John']);
+
+    const data = createPeople().map(person => ({ ...person, hobby: `${person.name} sails` }));
+    await screen.rerender({ data });
+    expect(getRowNames()).toEqual(['Charlie', 'Henry', 'John']);
+    await expect.element(row('Henry').getByText('Henry sails')).toBeVisible();
+  });
+
+  test('leaves equal rows in the order of the data, in both directions', async () => {
+    const data = createPeople().map(person => ({ ...person, age: 40 }));
+    await show({ data });
+    await header('Age').click();
+    expect(getRowNames()).toEqual(['John', 'Henry', 'Charlie']);
+    await header('Age').click();
+    expect(getRowNames()).toEqual(['John', 'Henry', 'Charlie']);
+  });
+
+  test('shows new values of the same objects', async () => {
+    const data = createPeople();
+    const screen = await show({ data });
+    for (const person of data) person.hobby = 'Sailing';
+    await screen.rerender({ data: [...data] });
+    await expect.element(row('John').getByText('Sailing')).toBeVisible();
+  });
+});
+
+describe('selection', () => {
+  const selectable = (person: Person) => person.age < 50;
+  const children = (person: Person) => person.friends;
+
+  function createFamilies(selected?: boolean): Person[] {
+    return [
+      {
+        id: 1,
+        name: 'Parent',
+        age: 40,
+        selected,
+        friends: [
+          { id: 11, name: 'Child', age: 10, selected },
+          { id: 12, name: 'Old child', age: 60, selected },
+        ],
+      },
+      {
+        id: 2,
+        name: 'Old parent',
+        age: 80,
+        selected,
+        friends: [{ id: 21, name: 'Late child', age: 30, selected }],
+      },
+    ];
+  }
+  const getSelected = (families: Person[]) =>
+    families
+      .flatMap(family => [family, ...(family.friends ?? [])])
+      .filter(person => person.selected)
+      .map(person => person.name);
+
+  test('toggles everything that is selectable, and nothing else', async () => {
+    const data = createFamilies();
+    await show({ data, row: { selectable, children } });
+    await expect.element(checkbox('Old child')).toBeDisabled();
+    const all = page.getByRole('checkbox', { name: 'Toggle all' });
+    await all.click();
+    expect(getSelected(data)).toEqual(['Parent', 'Child', 'Late child']);
+    await expect.element(all).toBeChecked();
+
+    await checkbox('Late child').click();
+    expect(getSelected(data)).toEqual(['Parent', 'Child']);
+    await expect.element(all).not.toBeChecked();
+    await all.click();
+    expect(getSelected(data)).toEqual(['Parent', 'Child', 'Late child']);
+    await all.click();
+    expect(getSelected(data)).toEqual([]);
+  });
+
+  test('takes all children along with their parent, but no parent with its child', async () => {
+    const data = createFamilies();
+    await show({ data, row: { selectable, children } });
+    await checkbox('Parent').click();
+    expect(getSelected(data)).toEqual(['Parent', 'Child', 'Old child']);
+    await checkbox('Parent').click();
+    expect(getSelected(data)).toEqual([]);
+    await checkbox('Child').click();
+    expect(getSelected(data)).toEqual(['Child']);
+    await expect.element(checkbox('Parent')).not.toBeChecked();
+  });
+
+  test('follows the flags of new data and tells the owner their number', async () => {
+    const row = new Row<Person>({ selectable, children });
+    let data = $state.raw(createFamilies(true));
+    let count = $state<number>();
+    await render(Table<Person>, {
+      kind: 'people',
+      columns,
+      row,
+      get data() {
+        return data;
+      },
+      get selectedItemsNumber() {
+        return count;
+      },
+      set selectedItemsNumber(value) {
+        count = value;
+      },
+    });
+    expect(count).toBe(3);
+    await expect.element(checkbox('Old parent')).toBeChecked();
+    data = createFamilies();
+    await expect.element(checkbox('Old parent')).not.toBeChecked();
+    expect(count).toBe(0);
+  });
+});
+
+describe('row activation', () => {
+  const onClick = vi.fn();
+  afterEach(() => onClick.mockReset());
+
+  test('by a click anywhere but in controls and excluded columns', async () => {
+    const data = createPeople();
+    await show({
+      data,
+      row: { onClick, selectable: () => true, children: () => [{ id: 9, name: 'Zoe', age: 1 }] },
+    });
+    await row('John').getByText('57 years').click();
+    await row('John')
+      .getByRole('cell')
+      .first()
+      .click({ position: { x: 2, y: 2 } });
+    expect(onClick.mock.calls).toEqual([
+      [data[0], expect.any(MouseEvent)],
+      [data[0], expect.any(MouseEvent)],
+    ]);
+
+    await row('John').getByText('Chess').click();
+    await checkbox('John').click();
+    await row('John').getByRole('button', { name: 'Collapse Row' }).click();
+    await row('Zoe').first().getByText('Zoe').click();
+    expect(onClick).toHaveBeenCalledTimes(2);
+  });
+
+  test('by Enter and Space on the row itself', async () => {
+    const data = createPeople();
+    await show({ data, row: { onClick, selectable: () => true } });
+    row('John').element().focus();
+    await userEvent.keyboard('{Enter} x');
+    expect(onClick.mock.calls).toEqual([
+      [data[0], expect.any(KeyboardEvent)],
+      [data[0], expect.any(KeyboardEvent)],
+    ]);
+    await userEvent.tab();
+    await expect.element(checkbox('John')).toHaveFocus();
+    await userEvent.keyboard(' ');
+    expect(onClick).toHaveBeenCalledTimes(2);
+  });
+
+  test('not of rows that refuse it', async () => {
+    await show({ row: { onClick, clickable: person => person.name !== 'John' } });
+    await row('John').getByText('57 years').click();
+    expect(onClick).not.toHaveBeenCalled();
+    await expect.element(row('John')).not.toHaveAttribute('tabindex');
+    await expect.element(row('Henry')).toHaveAttribute('tabindex', '0');
+    await expect.element(row('John').getByRole('cell').nth(3)).toHaveStyle({ opacity: '0.5' });
+    await expect.element(row('John').getByRole('cell').nth(4)).toHaveStyle({ opacity: '1' });
+  });
+});
+
+describe('child rows', () => {
+  const children = ({ name }: Person) => [{ id: 9, name: `${name}'s friend`, age: 1 }];
+  const expander = (name: string) => row(name).getByRole('button');
+
+  test('stay collapsed when the table is shown again', async () => {
+    const screen = await show({ row: { children } });
+    await expander('Henry').click();
+    expect(getRowNames()).toEqual(['John', "John's friend", 'Henry', 'Charlie', "Charlie's friend"]);
+    await expect.element(expander('Henry')).toHaveAccessibleName('Expand Row');
+    await expect.element(expander('Henry')).toHaveAttribute('aria-expanded', 'false');
+    await screen.unmount();
+
+    const other = await show({ row: { children }, kind: 'guests' });
+    await expect.element(row("Henry's friend")).toBeVisible();
+    await other.unmount();
+
+    await show({ row: { children } });
+    await expect.element(row("Henry's friend")).not.toBeInTheDocument();
+    await expander('Henry').click();
+    await expect.element(row("Henry's friend")).toBeVisible();
+  });
+
+  test('collapse by key, and not without one', async () => {
+    const data = createPeople().map(person => ({ ...person, name: 'Same' }));
+    const key = (person: Person) => (person.id === 3 ? '' : `person ${person.id}`);
+    await show({ data, row: { children }, key, collapsed: ['person 1'] });
+    const expanders = page.getByRole('button', { name: /Row$/ });
+    await expanders.nth(2).click();
+    await expect.element(expanders.nth(0)).toHaveAccessibleName('Expand Row');
+    await expect.element(expanders.nth(1)).toHaveAccessibleName('Collapse Row');
+    await expect.element(expanders.nth(2)).toHaveAccessibleName('Collapse Row');
+  });
+});
+
+describe('a long table', () => {
+  const data = Array.from(
+    { length: 2000 },
+    (_, id): Person => ({
+      id,
+      name: `Person ${id}`,
+      age: id % 90,
+      friends: id % 10 === 0 ? [{ id: -id, name: `Friend of ${id}`, age: 1 }] : [],
+    }),
+  );
+  const long = { data, row: { children: (person: Person) => person.friends, onClick: () => {} } };
+
+  function getRowInMiddle(): string | null | undefined {
+    const elements = document.elementsFromPoint(innerWidth / 2, innerHeight / 2 + 5);
+    return elements.find(element => element.matches('[role=row]'))?.getAttribute('aria-label');
+  }
+
+  test('draws what is near the window, and tells its whole length', async () => {
+    await show(long);
+    const table = page.getByRole('table');
+    await expect.element(table).toHaveAttribute('aria-rowcount', '2201');
+    expect(getRowNames().length).toBeLessThan(60);
+    await expect.element(row('Person 1999')).toHaveAttribute('aria-rowindex', '2201');
+
+    const height = document.documentElement.scrollHeight;
+    expect(height).toBeGreaterThan(2200 * 48);
+    window.scrollTo(0, height / 2);
+    await expect.poll(getRowInMiddle).toMatch(/^Person (99|100)\d$/);
+    expect(getRowNames().length).toBeLessThan(60);
+  });
+
+  test('is walked through with the Tab key from both ends', async () => {
+    await show(long);
+    row('Person 1999').element().focus();
+    await expect.element(row('Person 1998')).toBeInViewport();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    await expect.element(row('Person 1998')).toHaveFocus();
+    window.scrollTo(0, 0);
+    await expect.element(row('Person 5')).toBeInViewport();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    await expect.element(row('Person 1997')).toHaveFocus();
+  });
+
+  test('shows its end when it gets shorter than the place scrolled to', async () => {
+    const screen = await show(long);
+    window.scrollTo(0, 50_000);
+    await expect.poll(getRowInMiddle).toMatch(/^Person [89]\d\d$/);
+    await screen.rerender({ data: data.slice(0, 100) });
+    expect(getRowNames()).toContain('Person 98');
+  });
+});

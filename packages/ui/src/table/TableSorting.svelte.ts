@@ -1,0 +1,28 @@
+import type { AnyColumn } from './Column.svelte.ts';
+
+/** By which column a table is sorted, and in which direction. */
+export class TableSorting<T> {
+  sortCol = $state.raw<AnyColumn<T>>();
+  sortAscending = $state(true);
+
+  constructor(columns: readonly AnyColumn<T>[], defaultSortColumn?: string) {
+    const column = columns.find(({ title, info }) => title === defaultSortColumn && info.comparator);
+    if (column) this.sort(column);
+  }
+
+  sort(column: AnyColumn<T>): void {
+    if (!column.info.comparator) return;
+    this.sortAscending =
+      column === this.sortCol ? !this.sortAscending : column.info.initialOrder !== 'descending';
+    this.sortCol = column;
+  }
+
+  /** Objects that compare equal keep their order in both directions. */
+  apply<Group extends { object: T }>(groups: readonly Group[]): readonly Group[] {
+    const compare = this.sortCol?.info.comparator;
+    if (!compare) return groups;
+    return this.sortAscending
+      ? groups.toSorted((first, second) => compare(first.object, second.object))
+      : groups.toSorted((first, second) => -compare(first.object, second.object));
+  }
+}
