@@ -1,0 +1,28 @@
+import type { MenuContribution } from '@velkor-desktop/core-api/menu';
+import type { MenuContext } from '@velkor-desktop/core-api/menu-context';
+
+const requests = new Map<MenuContext, Promise<MenuContribution[]>>();
+
+/**
+ * What extensions add to the actions of a kind of object; nothing when that can't be found out. The rows of a list are
+ * drawn together and all ask: one request serves them.
+ */
+export function getContributions(menu: MenuContext): Promise<MenuContribution[]> {
+  let request = requests.get(menu);
+  if (!request) {
+    request = ask(menu);
+    requests.set(menu, request);
+  }
+  return request;
+}
+
+async function ask(menu: MenuContext): Promise<MenuContribution[]> {
+  try {
+    return await window.getContributedMenus(menu);
+  } catch (error: unknown) {
+    console.error(`Error getting the contributed actions of ${menu}`, error);
+    return [];
+  } finally {
+    requests.delete(menu);
+  }
+}

@@ -1,0 +1,58 @@
+import { get } from 'svelte/store';
+import { beforeEach, expect, test } from 'vitest';
+import { Router } from '../navigation/Router.ts';
+import { SavedRoutes } from './SavedRoutes.ts';
+
+let stored: Map<string, string>;
+
+beforeEach(() => {
+  stored = new Map();
+});
+
+/** The page after a load; only what is stored is left of the one before. */
+function load() {
+  const router = new Router();
+  const savedRoutes = new SavedRoutes(
+    {
+      getItem: key => stored.get(key) ?? null,
+      setItem: (key, value) => stored.set(key, value),
+      removeItem: key => stored.delete(key),
+    },
+    router,
+  );
+  const goto = (url: string): string => {
+    router.goto(url);
+    return get(router).url;
+  };
+  return { savedRoutes, goto };
+}
+
+test('after a reload the page goes back to the last route, once', () => {
+  load().goto('/images?filter=a');
+  const { savedRoutes, goto } = load();
+  expect(goto('/')).toBe('/images?filter=a');
+  expect(savedRoutes.settingsExitTarget).toBe('/images?filter=a');
+  expect(goto('/')).toBe('/');
+  expect(savedRoutes.settingsExitTarget).toBe('/');
+  expect(load().goto('/')).toBe('/');
+});
+
+test('a settings page comes back over the route to which leaving the settings leads', () => {
+  const before = load();
+  before.goto('/images');
+  before.goto('/preferences/resources');
+  expect(before.savedRoutes.settingsExitTarget).toBe('/images');
+
+  const { savedRoutes, goto } = load();
+  expect(goto('/')).toBe('/preferences/resources');
+  expect(savedRoutes.settingsExitTarget).toBe('/images');
+  goto('/pods');
+  expect(load().goto('/')).toBe('/pods');
+});
+
+test('the saved route waits until the page first shows its top', () => {
+  load().goto('/images');
+  const { goto } = load();
+  expect(goto('/pods')).toBe('/pods');
+  expect(goto('/')).toBe('/images');
+});

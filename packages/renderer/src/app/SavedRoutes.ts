@@ -1,0 +1,51 @@
+import type { Router } from '../navigation/Router.ts';
+
+const LAST_ROUTE = 'last-route';
+const SETTINGS_PAGE = 'settings-page';
+const TOP = '/';
+
+/** Brings the page back, after a reload, to where it was. */
+export class SavedRoutes {
+  /** Where to go as soon as the page shows its top: the last route, then the settings page that lay over it. */
+  #pending: string[];
+  #settingsExitTarget: string;
+
+  constructor(
+    private readonly storage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>,
+    private readonly router: Pick<Router, 'goto' | 'subscribe'>,
+  ) {
+    const lastRoute = storage.getItem(LAST_ROUTE);
+    this.#pending = [lastRoute, storage.getItem(SETTINGS_PAGE)].filter(route => route !== null);
+    this.#settingsExitTarget = lastRoute ?? TOP;
+
+    let isChange = false;
+    router.subscribe(({ url }) => {
+      if (isChange) this.#follow(url);
+    });
+    isChange = true;
+  }
+
+  /** Where leaving the settings leads. */
+  get settingsExitTarget(): string {
+    return this.#settingsExitTarget;
+  }
+
+  #follow(url: string): void {
+    if (!url.startsWith('/')) return;
+    if (url === TOP && this.#pending.length > 0) {
+      const routes = this.#pending;
+      this.#pending = [];
+      for (const route of routes) this.router.goto(route);
+    } else if (url === TOP) {
+      this.storage.removeItem(LAST_ROUTE);
+      this.storage.removeItem(SETTINGS_PAGE);
+      this.#settingsExitTarget = TOP;
+    } else if (url.startsWith('/preferences')) {
+      this.storage.setItem(SETTINGS_PAGE, url);
+    } else {
+      this.storage.setItem(LAST_ROUTE, url);
+      this.storage.removeItem(SETTINGS_PAGE);
+      this.#settingsExitTarget = url;
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import '../testing/fakePage.ts';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { lastPage } from '../navigation/pageTrail.ts';
+import { router } from '../navigation/Router.ts';
+import { page } from '../testing/fakePage.ts';
+import StartupGate from './StartupGate.svelte';
+
+vi.mock('./AppShell.svelte', () => import('../testing/RouteTableFrame.svelte'));
+vi.mock('../navigation/LazyScreen.svelte', () => import('../testing/ScreenProbe.svelte'));
+
+beforeEach(() => {
+  router.goto('/');
+  page.answer({
+    extensionSystemIsReady: async () => false,
+    extensionSystemIsExtensionsStarted: async () => false,
+    getConfigurationProperties: async () => ({}),
+    getConfigurationValue: async () => undefined,
+    listColors: async () => [],
+    telemetryPage: async () => {},
+  });
+});
+
+test('an early page waits for the system, then shows what a link asked for meanwhile', async () => {
+  const screen = await render(StartupGate);
+  const heading = screen.getByRole('heading', { name: 'Initializing...' });
+  page.send('install-extension:from-id', 'acme.tool');
+  await expect.element(heading).toBeVisible();
+  expect(get(router).url).toBe('/');
+
+  page.send('starting-extensions', 'true');
+  await expect.element(screen.getByText('ExtensionDetailsScreen {"extensionId":"acme.tool"}')).toBeVisible();
+  await expect.element(heading).not.toBeInTheDocument();
+  expect(get(lastPage)).toEqual({ name: 'Extensions', path: '/extensions' });
+});
+
+test('a late page shows its content at once', async () => {
+  page.answer({ extensionSystemIsReady: async () => true });
+  const screen = await render(StartupGate);
+  await expect.element(screen.getByText('DashboardScreen')).toBeVisible();
+});

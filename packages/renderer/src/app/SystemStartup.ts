@@ -1,0 +1,66 @@
+import { get, type Readable, writable } from 'svelte/store';
+
+const EXTENSIONS_POLL = 100;
+
+/**
+ * Learns from the main process how far its start has come. The page hears of it, once each, through its events
+ * "system-ready" and "extensions-already-started".
+ */
+export class SystemStartup {
+  readonly #ready = writable(false);
+  #poll: ReturnType<typeof setInterval> | undefined;
+  #disposed = false;
+
+  /** The main process answers every request; this stays so. */
+  readonly ready: Readable<boolean> = this.#ready;
+
+  constructor(
+    private readonly bridge: Pick<
+      Window,
+      'events' | 'extensionSystemIsReady' | 'extensionSystemIsExtensionsStarted'
+    >,
+    private readonly page: EventTarget,
+  ) {
+    bridge.events.receive('starting-extensions', ready => {
+      if (ready === 'true') this.#setReady();
+    });
+  }
+
+  async start(): Promise<void> {
+    try {
+      if (await this.bridge.extensionSystemIsReady()) this.#setReady();
+    } catch (error: unknown) {
+      console.error('Unable to check if system is ready', error);
+    }
+    if (!this.#disposed) this.#poll = setInterval(() => this.#askForExtensions(), EXTENSIONS_POLL);
+  }
+
+  /** Runs the action as soon as the system is ready. */
+  whenReady(action: () => void): void {
+    if (get(this.ready)) action();
+    else this.page.addEventListener('system-ready', action, { once: true });
+  }
+
+  dispose(): void {
+    this.#disposed = true;
+    clearInterval(this.#poll);
+  }
+
+  #setReady(): void {
+    if (get(this.ready)) return;
+    this.#ready.set(true);
+    this.page.dispatchEvent(new Event('system-ready'));
+  }
+
+  async #askForExtensions(): Promise<void> {
+    try {
+      const started = await this.bridge.extensionSystemIsExtensionsStarted();
+      // Another answer may have come while this one was on its way.
+      if (!started || this.#disposed) return;
+      this.dispose();
+      this.page.dispatchEvent(new Event('extensions-already-started'));
+    } catch (error: unknown) {
+      console.error('Unable to check if extensions are started', error);
+    }
+  }
+}

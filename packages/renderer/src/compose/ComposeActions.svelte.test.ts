@@ -1,0 +1,80 @@
+import '../testing/fakePage.ts';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { containersInfos } from '../stores/containersInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
+import ComposeActionsCell from './ComposeActionsCell.svelte';
+
+const containerUtils = new ContainerUtils();
+
+/** The group's row of the containers list, which follows the store. */
+async function show(...states: string[]) {
+  containersInfos.set(
+    states.map(State =>
+      containerUtils.getContainerInfoUI(sampleContainer({ State, Labels: composeLabels('shop') })),
+    ),
+  );
+  const group = () => {
+    const [first] = containerUtils.getContainerGroups(get(containersInfos));
+    if (!first) throw new Error('There is no group');
+    return first;
+  };
+  const screen = await render(ComposeActionsCell, { object: group() });
+  containersInfos.subscribe(() => void screen.rerender({ object: group() }));
+  return {
+    screen,
+    titles: () =>
+      screen
+        .getByRole('button')
+        .elements()
+        .map(({ ariaLabel }) => ariaLabel?.replace(' Compose', ''))
+        .slice(0, -2),
+  };
+}
+
+beforeEach(() => {
+  page.answer({ getContributedMenus: async () => [] });
+});
+
+test.each([
+  [
+    ['running', 'exited'],
+    ['Start', 'Stop'],
+  ],
+  [['running', 'running'], ['Stop']],
+  [['exited', 'created'], ['Start']],
+])('a group whose containers are %s offers %s', async (states, expected) => {
+  const { titles } = await show(...states);
+  expect(titles()).toEqual(expected);
+});
+
+test('while a whole group starts, only that shows; a failure brings its containers back', async () => {
+  let fail = (_error: Error): void => {};
+  const startContainersByLabel = vi.fn(
+    () =>
+      new Promise<void>((_resolve, reject) => {
+        fail = reject;
+      }),
+  );
+  page.answer({ startContainersByLabel });
+  const { screen, titles } = await show('exited', 'created');
+  const start = screen.getByRole('button', { name: 'Start Compose' });
+  await start.click();
+  await expect.element(start).toHaveAttribute('aria-busy', 'true');
+  expect(titles()).toEqual(['Start']);
+  expect(startContainersByLabel).toHaveBeenCalledExactlyOnceWith(
+    'docker.default',
+    'com.docker.compose.project',
+    'shop',
+  );
+
+  fail(new Error('port is taken'));
+  await expect.element(start).toBeEnabled();
+  expect(get(containersInfos).map(({ state, actionError }) => [state, actionError])).toEqual([
+    ['EXITED', 'Error: port is taken'],
+    ['CREATED', 'Error: port is taken'],
+  ]);
+});

@@ -1,0 +1,131 @@
+import '../testing/fakePage.ts';
+import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { containersInfos } from '../stores/containersInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
+import ContainerActions from './ContainerActions.svelte';
+import ContainerActionsCell from './ContainerActionsCell.svelte';
+import { ContainerUtils } from './ContainerUtils.ts';
+
+const containerUtils = new ContainerUtils();
+const pod = { id: 'p', name: 'p', status: 'Running', engineId: 'velkor.machine' };
+
+beforeEach(() => {
+  page.answer({ getContributedMenus: async () => [] });
+});
+
+async function show(fields: Partial<ContainerInfo>, detailed: boolean) {
+  const container = containerUtils.getContainerInfoUI(sampleContainer(fields));
+  containersInfos.set([container]);
+  const screen = await render(ContainerActions, { container, detailed, dropdownMenu: !detailed });
+  if (!detailed) await screen.getByRole('button', { name: 'kebab menu' }).click();
+  const titles = (): (string | null)[] =>
+    screen
+      .getByRole('button')
+      .elements()
+      .map(button => button.ariaLabel)
+      .filter(title => title !== 'kebab menu');
+  return { screen, titles };
+}
+
+test.each([
+  [
+    'a running container of a Docker engine',
+    {},
+    ['Stop', 'Delete', 'Open Logs', 'Open Browser', 'Open Terminal', 'Restart', 'Export'],
+  ],
+  [
+    'a stopped one that stands alone on a Velkor engine',
+    { State: 'exited', engineType: 'velkor' },
+    ['Start', 'Delete', 'Open Logs', 'Generate Kube', 'Deploy to Kubernetes', 'Restart', 'Export'],
+  ],
+  [
+    'a paused one of a project',
+    { State: 'paused', engineType: 'velkor', Labels: composeLabels('shop') },
+    ['Start', 'Delete', 'Open Logs', 'Restart', 'Export'],
+  ],
+  [
+    'a stopping one of a pod',
+    { State: 'stopping', engineType: 'velkor', pod },
+    ['Stop', 'Delete', 'Open Logs', 'Restart', 'Export'],
+  ],
+] as const)('a list offers for %s what can be done with it', async (_name, fields, expected) => {
+  const { titles } = await show(fields, false);
+  await expect
+    .poll(titles)
+    .toEqual(expected.map(title => (title.includes(' ') ? title : `${title} Container`)));
+});
+
+test('a details page keeps its buttons in place, disabled where they lead nowhere', async () => {
+  const { screen, titles } = await show({ State: 'exited' }, true);
+  expect(titles()).toEqual([
+    'Start Container',
+    'Delete Container',
+    'Open Browser',
+    'Restart Container',
+    'Export Container',
+  ]);
+  await expect.element(screen.getByRole('button', { name: 'Open Browser' })).toBeDisabled();
+});
+
+test('a failed action is told on the container, until the next one', async () => {
+  const startContainer = vi.fn(() => Promise.reject(new Error('port is taken')));
+  page.answer({ startContainer });
+  const exited = containerUtils.getContainerInfoUI(sampleContainer({ State: 'exited' }));
+  containersInfos.set([exited]);
+  const screen = await render(ContainerActionsCell, { object: exited });
+  containersInfos.subscribe(([object]) => void (object && screen.rerender({ object })));
+
+  const start = screen.getByRole('button', { name: 'Start Container' });
+  await start.click();
+  await expect
+    .poll(() => get(containersInfos)[0])
+    .toMatchObject({
+      state: 'ERROR',
+      actionInProgress: false,
+      actionError: 'Error: port is taken',
+    });
+
+  let finish = (): void => {};
+  page.answer({
+    startContainer: () =>
+      new Promise(resolve => {
+        finish = resolve;
+      }),
+  });
+  await start.click();
+  await expect.element(start).toHaveAttribute('aria-busy', 'true');
+  expect(get(containersInfos)[0]).toMatchObject({ state: 'STARTING', actionError: '' });
+  finish();
+  await expect.element(start).toHaveAttribute('aria-busy', 'false');
+});
+
+test.each([
+  ['Delete', 1],
+  ['Cancel', 0],
+])('asked whether to delete, %s is obeyed', async (response, count) => {
+  const deleteContainer = vi.fn(async () => {});
+  page.answer({ deleteContainer, showMessageBox: async () => ({ response }) });
+  const { screen } = await show({}, true);
+  await screen.getByRole('button', { name: 'Delete Container' }).click();
+  await expect.poll(() => deleteContainer.mock.calls).toHaveLength(count);
+});
+
+test('extensions add actions for the containers that they choose', async () => {
+  page.answer({
+    getContributedMenus: async () => [
+      { command: 'sample.push', title: 'Push', when: 'containerImageName == nginx' },
+      { command: 'sample.none', title: 'None', when: 'containerItem:engineType == velkor' },
+    ],
+    executeCommand: () => Promise.reject(new Error('boom')),
+  });
+  const { screen } = await show({}, true);
+  await screen.getByRole('button', { name: 'Push' }).click();
+  await expect
+    .poll(() => get(containersInfos)[0]?.actionError)
+    .toBe('Error while executing Push: Error: boom');
+  expect(screen.getByRole('button', { name: 'None' }).elements()).toHaveLength(0);
+});

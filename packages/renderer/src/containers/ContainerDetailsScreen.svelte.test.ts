@@ -1,0 +1,193 @@
+import '../testing/fakePage.ts';
+import '../page.css';
+import type { ContainerLogsOptions } from '@velkor-desktop/core-api/bridge/containers';
+import type {
+  ContainerInfo,
+  ContainerInspectInfo,
+  ContainerStatsInfo,
+} from '@velkor-desktop/core-api/container-info';
+import { tick } from 'svelte';
+import { get } from 'svelte/store';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-svelte';
+import { lastPage } from '../navigation/pageTrail.ts';
+import { router } from '../navigation/Router.ts';
+import { containersInfos } from '../stores/containersInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import RouteTableFrame from '../testing/RouteTableFrame.svelte';
+import { sampleContainer } from '../testing/sampleContainer.ts';
+import { ContainerUtils } from './ContainerUtils.ts';
+
+const containerUtils = new ContainerUtils();
+
+/** The log streams in the order in which they were asked for; the token ids count alike. */
+let logs: ContainerLogsOptions[];
+let tokens: number;
+
+function publish(...containers: ContainerInfo[]): void {
+  containersInfos.set(containers.map(container => containerUtils.getContainerInfoUI(container)));
+}
+
+async function show(container: ContainerInfo, tab = '') {
+  publish(container);
+  router.goto(`/containers/${container.Id}/${tab}`);
+  const screen = await render(RouteTableFrame);
+  return { screen, text: () => screen.container.querySelector('.xterm-rows')?.textContent?.trim() };
+}
+
+/** Only what the screen reads of the engine's long record, as it comes over the bridge. */
+const inspectInfo = (Tty: boolean): ContainerInspectInfo =>
+  JSON.parse(JSON.stringify({ Config: { Tty, OpenStdin: Tty } }));
+
+beforeEach(() => {
+  logs = [];
+  tokens = 0;
+  page.answer({
+    getContributedMenus: async () => [],
+    getConfigurationValue: async () => undefined,
+    getContainerInspect: async () => inspectInfo(false),
+    getContainerStats: async () => 1,
+    stopContainerStats: async () => {},
+    getCancellableTokenSource: async () => ++tokens,
+    cancelToken: async () => {},
+    logsContainer: async options => void logs.push(options),
+    attachContainer: async () => 1,
+    telemetryPage: async () => {},
+  });
+});
+
+// Before the next test, which would hear of what the screen ends.
+afterEach(cleanup);
+
+test.each([
+  [false, 'logs'],
+  [true, 'tty'],
+])('without a tab in the address, with an interactive terminal %s it opens the tab %s', async (tty, tab) => {
+  page.answer({ getContainerInspect: async () => inspectInfo(tty) });
+  const container = sampleContainer();
+  const { screen } = await show(container);
+  await expect.poll(() => get(router).path).toBe(`/containers/${container.Id}/${tab}`);
+  expect(screen.getByRole('link', { name: 'TTY' }).elements()).toHaveLength(tty ? 1 : 0);
+});
+
+test('only a container that runs something of its own has a terminal; only one of the Velkor engine alone, YAML', async () => {
+  const container = sampleContainer({ engineType: 'velkor', IsInfra: true });
+  const { screen } = await show(container, 'summary');
+  await expect.element(screen.getByText(/This is an infra container/)).toBeVisible();
+  const tabs = (): (string | undefined)[] =>
+    screen
+      .getByRole('region', { name: 'Tabs' })
+      .getByRole('link')
+      .elements()
+      .map(({ textContent }) => textContent?.trim());
+  await expect.poll(tabs).toEqual(['Summary', 'Logs', 'Inspect', 'Kube']);
+});
+
+test('closes itself when its container is gone', async () => {
+  const { screen } = await show(sampleContainer({ Names: ['/gone'] }), 'summary');
+  await expect.element(screen.getByRole('heading', { name: 'gone' })).toBeVisible();
+  const { path } = get(lastPage);
+  publish();
+  await expect.poll(() => get(router).path).toBe(path);
+});
+
+test('a log follows the state of its container, with one stream at a time', async () => {
+  const container = sampleContainer();
+  const { screen, text } = await show(container, 'logs');
+  await expect.element(screen.getByText('No Log')).toBeVisible();
+  await expect.poll(() => logs).toHaveLength(1);
+  const [first] = logs;
+  first?.callback('first-message', '');
+  first?.callback('data', 'one <b>1</b>\ntw');
+  first?.callback('data', 'o\n');
+  await expect.poll(text).toBe('one <b>1</b>two');
+  await expect.element(screen.getByText('No Log')).not.toBeVisible();
+
+  // Stopped and started again before anyone looked.
+  publish({ ...container });
+  await tick();
+  first?.callback('end', '');
+  publish({ ...container });
+  await expect.poll(() => logs).toHaveLength(2);
+  expect(vi.mocked(window.cancelToken).mock.calls).toEqual([[1]]);
+  first?.callback('data', 'late');
+  logs[1]?.callback('first-message', '');
+  logs[1]?.callback('data', 'again\n');
+  await expect.poll(text).toBe('again');
+
+  publish({ ...container, State: 'exited' });
+  await expect.element(screen.getByRole('button', { name: 'Start Container' })).toBeVisible();
+  expect(text()).toBe('again');
+  router.goto(`/containers/${container.Id}/summary`);
+  await expect.poll(() => vi.mocked(window.cancelToken).mock.calls).toEqual([[1], [2]]);
+});
+
+test('a cleared log begins after its last line, on later visits too', async () => {
+  const container = sampleContainer();
+  const { screen, text } = await show(container, 'logs');
+  await expect.poll(() => logs).toHaveLength(1);
+  logs[0]?.callback('data', 'old\n');
+  await expect.poll(text).toBe('old');
+
+  await screen.getByRole('button', { name: 'Clear logs' }).click();
+  await expect.poll(text).toBe('');
+  await expect.poll(() => logs[1]).toMatchObject({ timestamps: true, tail: 1 });
+  logs[1]?.callback('data', '2024-05-01T10:00:00.000000007Z old\n');
+  await expect.poll(() => vi.mocked(window.cancelToken).mock.calls).toEqual([[2]]);
+
+  router.goto(`/containers/${container.Id}/summary`);
+  await expect.element(screen.getByText('Engine ID')).toBeVisible();
+  router.goto(`/containers/${container.Id}/logs`);
+  await expect.poll(() => logs[2]?.since).toBe('2024-05-01T10:00:00.000000008Z');
+});
+
+test('the terminal keeps its screen between two visits', async () => {
+  const outputs: ((data: string) => void)[] = [];
+  page.answer({
+    shellInContainer: async (_engineId, _id, output) => outputs.push(output),
+    shellInContainerResize: async () => {},
+  });
+  const container = sampleContainer();
+  const { screen, text } = await show(container, 'terminal');
+  await expect.poll(() => outputs).toHaveLength(1);
+  outputs[0]?.('/ # ls\r\n/ # ');
+  await expect.poll(text).toMatch(/^\/ # ls/);
+  router.goto(`/containers/${container.Id}/summary`);
+  await expect.element(screen.getByText('Engine ID')).toBeVisible();
+
+  router.goto(`/containers/${container.Id}/terminal`);
+  await expect.poll(() => outputs).toHaveLength(2);
+  outputs[1]?.('greeting');
+  outputs[1]?.('new');
+  await expect.poll(text).toMatch(/^\/ # ls\s*\/ # new$/);
+});
+
+test('statistics end with the page, and the gauges with the container', async () => {
+  const sample = (total_usage: number): ContainerStatsInfo =>
+    JSON.parse(
+      JSON.stringify({
+        cpu_stats: { cpu_usage: { total_usage }, system_cpu_usage: total_usage * 2, online_cpus: 3 },
+        precpu_stats: { cpu_usage: { total_usage: 0 }, system_cpu_usage: 0 },
+        memory_stats: { usage: 700, limit: 1000, stats: { cache: 200 } },
+      }),
+    );
+  let send: ((stats: ContainerStatsInfo) => void) | undefined;
+  page.answer({
+    getContainerStats: async (_engineId, _id, callback) => {
+      send = callback;
+      return 7;
+    },
+  });
+  const container = sampleContainer();
+  const { screen } = await show(container, 'summary');
+  await expect.element(screen.getByText('vCPUs')).toBeVisible();
+  send?.(sample(0));
+  await expect.element(screen.getByText('150.0%')).not.toBeInTheDocument();
+  send?.(sample(10));
+  await expect.element(screen.getByText('150.0%')).toBeVisible();
+  await expect.element(screen.getByText('500 B')).toBeVisible();
+
+  publish({ ...container, State: 'exited' });
+  await expect.element(screen.getByText('vCPUs')).not.toBeInTheDocument();
+  expect(window.stopContainerStats).toHaveBeenCalledExactlyOnceWith(7);
+});

@@ -1,0 +1,192 @@
+import '../testing/fakePage.ts';
+import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type Locator, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { router } from '../navigation/Router.ts';
+import { podCreationHolder } from '../pods/podCreationHolder.ts';
+import { containersInfos } from '../stores/containersInfos.ts';
+import { providerInfos } from '../stores/providerInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
+import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
+import ContainerListScreen from './ContainerListScreen.svelte';
+import { ContainerUtils } from './ContainerUtils.ts';
+
+const containerUtils = new ContainerUtils();
+
+function publish(...containers: ContainerInfo[]): void {
+  containersInfos.set(containers.map(container => containerUtils.getContainerInfoUI(container)));
+}
+
+const named = (name: string, fields: Partial<ContainerInfo> = {}): ContainerInfo =>
+  sampleContainer({ Names: [`/${name}`], ...fields });
+
+const podOf = (engineId: string): Partial<ContainerInfo> => ({
+  engineId,
+  pod: { id: `pod of ${engineId}`, name: 'my-pod', status: 'Running', engineId },
+});
+
+async function show(searchTerm = '') {
+  const screen = await render(ContainerListScreen, { searchTerm });
+  const row = (name: string): Locator => screen.getByRole('row', { name, exact: true });
+  return {
+    screen,
+    row,
+    search: screen.getByLabelText('search containers'),
+    names: () =>
+      screen
+        .getByRole('row')
+        .elements()
+        .map(element => element.ariaLabel)
+        .filter(Boolean),
+    select: (name: string) => row(name).getByTitle('Toggle container').click(),
+  };
+}
+
+beforeEach(() => {
+  const docker = containerConnectionInfo();
+  providerInfos.set([providerInfo({ containerConnections: [docker] })]);
+  page.answer({
+    getContributedMenus: async () => [],
+    getConfigurationValue: async () => true,
+    showMessageBox: async ({ buttons }) => ({ response: String(buttons?.[0]) }),
+  });
+});
+
+test('the search field, the tabs and the address choose among the containers of each group', async () => {
+  publish(
+    named('shop-web-1', { Labels: composeLabels('shop') }),
+    named('shop-db-1', { Labels: composeLabels('shop'), State: 'exited' }),
+    named('cache', { State: 'exited' }),
+  );
+  const { screen, search, names } = await show('db');
+  await expect.poll(names).toEqual(['shop', 'db-1']);
+  await expect.element(screen.getByText('2 containers (1 filtered)')).toBeVisible();
+
+  // A project's name finds all that belongs to it.
+  await userEvent.fill(search, 'SHOP');
+  await expect.poll(names).toEqual(['shop', 'web-1', 'db-1']);
+  await screen.getByRole('button', { name: 'Stopped' }).click();
+  await expect.element(search).toHaveValue('SHOP is:stopped');
+  await expect.poll(names).toEqual(['shop', 'db-1']);
+
+  await userEvent.fill(search, 'nothing is:running');
+  await screen.getByRole('button', { name: 'Clear filter' }).click();
+  await expect.element(search).toHaveValue('is:running');
+  await expect.poll(names).toEqual(['shop', 'web-1']);
+});
+
+test('names from outside are text', async () => {
+  const name = '<img src=x onerror=alert(1)>';
+  publish(named(name), named('web', { Labels: composeLabels(name), Image: name }));
+  const { screen } = await show();
+  await expect.element(screen.getByText(`${name} (compose)`)).toBeVisible();
+  expect(screen.container.querySelector('img')).toBeNull();
+});
+
+test('an open menu, the focus and the selection outlive new records of the engine', async () => {
+  const [web, db] = [named('web'), named('db')];
+  publish(web, db);
+  const { screen, row, select } = await show();
+  await select('web');
+  await row('web').getByRole('button', { name: 'kebab menu' }).click();
+  const button = row('db').getByRole('button', { name: 'Delete Container' });
+  button.element().focus();
+
+  publish({ ...web, State: 'exited' }, { ...db }, named('new'));
+  await expect.element(row('new')).toBeVisible();
+  await expect.element(row('web').getByRole('button', { name: 'Start Container' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Open Logs' })).toBeVisible();
+  await expect.element(button).toHaveFocus();
+  await expect.element(screen.getByText('On 1 selected items.')).toBeVisible();
+});
+
+test('of two pods with one name, only the selected one is deleted, after new records too', async () => {
+  const one = named('one', podOf('velkor.one'));
+  const two = named('two', podOf('velkor.two'));
+  const alone = named('alone');
+  publish(one, two, alone);
+  const removePod = vi.fn(async () => {});
+  const deleteContainer = vi.fn(async () => {});
+  page.answer({ removePod, deleteContainer });
+  const { screen, select } = await show();
+  await screen.getByTitle('Toggle container').nth(1).click();
+  await select('alone');
+  publish({ ...one }, { ...two }, { ...alone });
+  // The pod, its container and the other one.
+  await expect.element(screen.getByText('On 3 selected items.')).toBeVisible();
+
+  await screen.getByLabelText('Delete selected containers and pods').click();
+  await expect.poll(() => removePod.mock.calls).toEqual([['velkor.one', 'pod of velkor.one']]);
+  await expect.poll(() => deleteContainer.mock.calls).toEqual([['docker.default', alone.Id]]);
+  expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toBe(
+    'Are you sure you want to delete 3 containers?',
+  );
+});
+
+test('a bulk start leaves alone what runs, wakes what is paused and goes on after a failure', async () => {
+  const states = ['running', 'paused', 'exited', 'created'];
+  publish(...states.map(State => named(State, { State, Id: State })));
+  const startContainer = vi.fn(async (_engineId: string, id: string) => {
+    if (id === 'exited') throw new Error('port is taken');
+  });
+  const unpauseContainer = vi.fn(async () => {});
+  page.answer({ startContainer, unpauseContainer });
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { screen } = await show();
+  await screen.getByTitle('Toggle all').click();
+  await screen.getByLabelText('Run selected containers and pods').click();
+
+  await expect
+    .poll(() => get(containersInfos).map(({ state }) => state))
+    .toEqual(['RUNNING', 'RUNNING', 'ERROR', 'RUNNING']);
+  expect(startContainer.mock.calls.map(([, id]) => id)).toEqual(['exited', 'created']);
+  expect(unpauseContainer).toHaveBeenCalledExactlyOnceWith('docker.default', 'paused');
+  expect(get(containersInfos)[2]?.actionError).toBe('Error: port is taken');
+  await expect.element(screen.getByLabelText('Run selected containers and pods')).toBeEnabled();
+  errors.mockRestore();
+});
+
+test('hands the selected containers to the form that makes a pod of them', async () => {
+  const ports = [{ PrivatePort: 80, PublicPort: 8080, Type: 'tcp' }];
+  publish(named('web', { Id: 'web', Ports: ports }), named('other'));
+  const { screen, select } = await show();
+  await select('web');
+  await screen.getByRole('button', { name: 'Create Pod' }).click();
+  expect(get(podCreationHolder)).toEqual({
+    name: 'my-pod',
+    containers: [{ id: 'web', name: 'web', engineId: 'docker.default', ports }],
+  });
+  expect(get(router).path).toBe('/pod-create-from-containers');
+});
+
+test('without containers offers a first one; without an engine says so', async () => {
+  publish();
+  const image = 'public.ecr.aws/docker/library/hello-world:latest';
+  const createAndStartContainer = vi.fn(async () => ({ engineId: '', id: '' }));
+  page.answer({
+    pullImage: async () => {},
+    listImages: async () => [],
+    createAndStartContainer,
+    telemetryTrack: async () => {},
+  });
+  const { screen } = await show();
+  await screen.getByRole('button', { name: 'Start your first container' }).click();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
+    .toMatchObject({
+      title: 'Run Container Failed',
+      message: `Could not find ${image} in images`,
+    });
+  expect(createAndStartContainer).not.toHaveBeenCalled();
+  await screen.getByRole('button', { name: 'Stopped' }).click();
+  await expect.element(screen.getByRole('heading', { name: 'No stopped containers' })).toBeVisible();
+  await expect
+    .element(screen.getByRole('button', { name: 'Start your first container' }))
+    .not.toBeInTheDocument();
+
+  providerInfos.set([]);
+  await expect.element(screen.getByText('No Container Engine')).toBeVisible();
+});

@@ -1,0 +1,124 @@
+import '../testing/fakePage.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from '../testing/fakePage.ts';
+import { ContainerShell } from './ContainerShell.ts';
+
+interface OpenShell {
+  output(data: string): void;
+  end(): void;
+}
+
+const CONTAINER = { engineId: 'docker.default', id: 'web' };
+
+let shells: OpenShell[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  shells = [];
+  page.answer({
+    shellInContainer: async (_engineId, _id, output, _onError, end) => shells.push({ output, end }),
+    shellInContainerSend: async () => {},
+    shellInContainerResize: async () => {},
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+function setUp(isRestored = false) {
+  const written: string[] = [];
+  const listeners = new Set<(data: string) => void>();
+  const shell = new ContainerShell(
+    CONTAINER,
+    {
+      cols: 100,
+      rows: 30,
+      write: data => written.push(data),
+      onData: listener => {
+        listeners.add(listener);
+        return { dispose: () => listeners.delete(listener) };
+      },
+    },
+    isRestored,
+  );
+  const type = (data: string): void => {
+    for (const listener of listeners) listener(data);
+  };
+  return { shell, written, type };
+}
+
+const wait = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
+
+test('a shell that the user leaves is followed by another, which alone gets what is typed', async () => {
+  const { shell, written, type } = setUp();
+  shell.follow('RUNNING');
+  await wait(0);
+  expect(window.shellInContainerResize).toHaveBeenCalledExactlyOnceWith(1, 100, 30);
+  shells[0]?.output('/ # ');
+  type('exit\r');
+  shells[0]?.end();
+  await wait(0);
+  expect(shells).toHaveLength(2);
+  // The prompt is there already.
+  shells[1]?.output('/ # ');
+  shells[1]?.output('ls');
+  expect(written).toEqual(['/ # ', 'ls']);
+  type('a');
+  expect(vi.mocked(window.shellInContainerSend).mock.calls).toEqual([
+    [1, 'exit\r'],
+    [2, 'a'],
+  ]);
+});
+
+test('an image without a shell is asked again every two seconds, not at once', async () => {
+  const { shell, written } = setUp();
+  shell.follow('RUNNING');
+  await wait(0);
+  for (let attempt = 0; attempt < 3; attempt++) {
+    shells[attempt]?.output('no such file: sh');
+    shells[attempt]?.end();
+    await wait(1999);
+    expect(shells).toHaveLength(attempt + 1);
+    await wait(1);
+  }
+  expect(shells).toHaveLength(4);
+  expect(written).toEqual(['no such file: sh']);
+});
+
+test('a container that starts again gets one new shell, whenever the old one ends', async () => {
+  const { shell } = setUp();
+  shell.follow('RUNNING');
+  await wait(5000);
+  shell.follow('EXITED');
+  shells[0]?.end();
+  await wait(5000);
+  expect(shells).toHaveLength(1);
+  shell.follow('RUNNING');
+  await wait(5000);
+  shells[0]?.end();
+  await wait(5000);
+  expect(shells).toHaveLength(2);
+});
+
+test('a failed restart is tried again, and nothing after the tab is left', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { shell, written } = setUp(true);
+  shell.follow('RUNNING');
+  await wait(5000);
+  vi.mocked(window.shellInContainer).mockRejectedValueOnce(new Error('not running'));
+  shells[0]?.end();
+  await wait(1999);
+  expect(shells).toHaveLength(1);
+  await wait(1);
+  expect(shells).toHaveLength(2);
+
+  await wait(5000);
+  shell.dispose();
+  shells[1]?.output('late');
+  shells[1]?.output('later');
+  shells[1]?.end();
+  await wait(5000);
+  expect(shells).toHaveLength(2);
+  expect(written).toEqual([]);
+  errors.mockRestore();
+});

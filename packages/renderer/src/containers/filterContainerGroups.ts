@@ -1,0 +1,44 @@
+import { joinTexts } from '../text/joinTexts.ts';
+import type { ContainerGroupInfoUI, ContainerInfoUI } from './ContainerInfoUI.ts';
+import { ContainerUtils } from './ContainerUtils.ts';
+
+export interface ContainerFilter {
+  /** Free text and the words `is:running` and `is:stopped`. */
+  searchTerm: string;
+  /** An engine's id; empty for all engines. */
+  engineId: string;
+}
+
+const containerUtils = new ContainerUtils();
+const searchTexts = new WeakMap<ContainerInfoUI, string>();
+
+/** The groups with those of their containers that pass the filter; without such, a group is left out. */
+export function filterContainerGroups(
+  groups: readonly ContainerGroupInfoUI[],
+  { searchTerm, engineId }: ContainerFilter,
+): ContainerGroupInfoUI[] {
+  const text = containerUtils.filterSearchTerm(searchTerm).toLowerCase();
+  const hasWantedState = getStateFilter(searchTerm);
+  const isShown = (container: ContainerInfoUI): boolean =>
+    hasWantedState(container) &&
+    (!engineId || container.engineId === engineId) &&
+    (!text || getSearchText(container).includes(text));
+  return groups
+    .map(group => ({ ...group, containers: group.containers.filter(isShown) }))
+    .filter(({ containers }) => containers.length > 0);
+}
+
+function getStateFilter(searchTerm: string): (container: ContainerInfoUI) => boolean {
+  if (containerUtils.filterIsRunning(searchTerm)) return ({ state }) => state === 'RUNNING';
+  if (containerUtils.filterIsStopped(searchTerm)) return ({ state }) => state !== 'RUNNING';
+  return () => true;
+}
+
+/** Without the engine's names for it: people look for the one that they see. */
+function getSearchText(container: ContainerInfoUI): string {
+  const known = searchTexts.get(container);
+  if (known !== undefined) return known;
+  const text = joinTexts({ ...container, names: undefined });
+  searchTexts.set(container, text);
+  return text;
+}

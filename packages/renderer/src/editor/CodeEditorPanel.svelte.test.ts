@@ -1,0 +1,29 @@
+import '../testing/fakePage.ts';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../testing/fakePage.ts';
+import CodeEditorPanel from './CodeEditorPanel.svelte';
+
+test('tells of every change of its text, by the user and by its owner', async () => {
+  page.answer({ getConfigurationValue: async () => 14 });
+  const oncontentchange = vi.fn();
+  const props = { content: 'a: 1', language: 'yaml', readOnly: false, oncontentchange };
+  const screen = await render(CodeEditorPanel, props);
+  const editor = screen.getByRole('textbox');
+  await expect.element(editor).toHaveTextContent('a: 1');
+  await userEvent.type(editor, 'x');
+  expect(oncontentchange).toHaveBeenLastCalledWith(expect.stringContaining('x'));
+  await screen.rerender({ ...props, content: 'b: 2' });
+  expect(oncontentchange).toHaveBeenLastCalledWith('b: 2');
+  await expect.element(editor).toHaveTextContent('b: 2');
+  expect(getComputedStyle(editor.element()).fontSize).toBe('14px');
+});
+
+test('a text to read takes no typing, and its markup is text', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const screen = await render(CodeEditorPanel, { content: '["<img src=x onerror=alert(1)>"]' });
+  const editor = screen.getByRole('textbox');
+  await userEvent.type(editor, 'typed');
+  await expect.element(editor).toHaveTextContent('["<img src=x onerror=alert(1)>"]');
+});

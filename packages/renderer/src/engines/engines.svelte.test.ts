@@ -1,0 +1,89 @@
+import '../testing/fakePage.ts';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { providerInfos } from '../stores/providerInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
+import EngineNameCell from './EngineNameCell.svelte';
+import EnvironmentFilterDropdown from './EnvironmentFilterDropdown.svelte';
+import PruneButton from './PruneButton.svelte';
+
+const docker = containerConnectionInfo({ displayName: 'My Docker' });
+const machine = (name: string) =>
+  containerConnectionInfo({ name, displayName: `Machine ${name}`, type: 'velkor' });
+const velkor = (...names: string[]) =>
+  providerInfo({ id: 'velkor', containerConnections: names.map(machine) });
+
+test('engines are called by their type, unless several have it', async () => {
+  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a', 'b')]);
+  for (const [engineId, name] of [
+    ['docker.default', 'docker'],
+    ['velkor.b', 'Machine b'],
+    ['gone.default', 'gone.default'],
+  ] as const) {
+    const screen = await render(EngineNameCell, { object: { engineId } });
+    await expect.element(screen.getByText(name)).toBeVisible();
+  }
+});
+
+test('the filter offers the running engines, and lets go of one that stops', async () => {
+  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a', 'b')]);
+  const selection: { selectedEnvironment: string } = $state({ selectedEnvironment: '' });
+  const screen = await render(EnvironmentFilterDropdown, {
+    get selectedEnvironment() {
+      return selection.selectedEnvironment;
+    },
+    set selectedEnvironment(value) {
+      selection.selectedEnvironment = value;
+    },
+  });
+  const trigger = screen.getByRole('group', { name: 'Environment' }).getByRole('button').first();
+  await trigger.click();
+  for (const name of ['All', 'Docker', 'Machine a']) {
+    await expect.element(screen.getByRole('button', { name, exact: true })).toBeVisible();
+  }
+  await screen.getByRole('button', { name: 'Machine b' }).click();
+  expect(selection.selectedEnvironment).toBe('velkor.b');
+
+  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a')]);
+  await expect.poll(() => selection.selectedEnvironment).toBe('');
+});
+
+test('images are pruned engine by engine, also after a failure', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const events: string[] = [];
+  page.answer({
+    showMessageBox: async () => ({ response: 'All untagged images' }),
+    pruneImages: async (engineId, all) => {
+      events.push(`${engineId} ${all}`);
+      await Promise.resolve();
+      events.push('end');
+      throw new Error('refused');
+    },
+  });
+  const engines = [
+    { name: 'Docker', id: 'a' },
+    { name: 'Velkor', id: 'b' },
+  ];
+  const screen = await render(PruneButton, { type: 'images', engines });
+  await screen.getByRole('button', { name: 'Prune' }).click();
+  await expect.poll(() => events).toEqual(['a false', 'end', 'b false', 'end']);
+  expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toEqual({
+    title: 'Prune Images?',
+    type: 'danger',
+    message: 'This action will prune images from all container engines.',
+    buttons: ['Cancel', 'All unused images', 'All untagged images'],
+  });
+  errors.mockRestore();
+});
+
+test('without a yes nothing is pruned', async () => {
+  const pruneContainers = vi.fn();
+  page.answer({ pruneContainers, showMessageBox: async () => ({ response: 'Cancel' }) });
+  const screen = await render(PruneButton, { type: 'containers', engines: [{ name: 'Docker', id: 'a' }] });
+  await screen.getByRole('button', { name: 'Prune' }).click();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
+    .toBe('This action will prune all unused containers from the Docker engine.');
+  expect(pruneContainers).not.toHaveBeenCalled();
+});

@@ -1,0 +1,14 @@
+import { tick } from 'svelte';
+import { lastPage } from '../navigation/pageTrail.ts';
+import { router } from '../navigation/Router.ts';
+
+/** Shows an extension that a link named, as if the user had come from the list of extensions. */
+export async function openExtensionDetails(extensionId: string): Promise<void> {
+  try {
+    await tick();
+    router.goto(`/extensions/details/${extensionId}`);
+    lastPage.set({ name: 'Extensions', path: '/extensions' });
+  } catch (error: unknown) {
+    console.error('Error while redirecting to extensions', error);
+  }
+}

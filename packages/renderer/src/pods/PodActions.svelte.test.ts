@@ -1,0 +1,57 @@
+import '../testing/fakePage.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../testing/fakePage.ts';
+import { sampleContainer } from '../testing/sampleContainer.ts';
+import PodActions from './PodActions.svelte';
+
+const container = (Id: string, Status = 'running') => ({ Id, Names: Id, Status });
+const port = (PublicPort: number) => ({ PrivatePort: 80, PublicPort, Type: 'tcp' });
+
+beforeEach(() => {
+  page.answer({ getContributedMenus: async () => [], listContainers: async () => [] });
+});
+
+test.each([
+  [
+    ['exited', 'Exited', 'paused'],
+    ['unpausePod', 'startPod'],
+  ],
+  [['running', 'Paused'], ['unpausePod']],
+  [['exited'], ['startPod']],
+])('a pod with containers that are %s is started by %s', async (statuses, expected) => {
+  const calls: string[] = [];
+  page.answer({
+    unpausePod: async () => void calls.push('unpausePod'),
+    startPod: async () => void calls.push('startPod'),
+  });
+  const containers = statuses.map((status, index) => container(`${index}`, status));
+  const pod = { id: 'p', name: 'pod', engineId: 'e', status: 'DEGRADED', containers };
+  const screen = await render(PodActions, { pod, detailed: true });
+  await screen.getByRole('button', { name: 'Start Pod' }).click();
+  await expect.poll(() => calls).toEqual(expected);
+});
+
+test('the published ports of a pod are offered once each, and only its own', async () => {
+  page.answer({
+    listContainers: async () => [
+      sampleContainer({ Id: 'a', Ports: [port(8080), port(8080)] }),
+      sampleContainer({ Id: 'b', Ports: [port(9090)] }),
+      sampleContainer({ Ports: [port(1234)] }),
+    ],
+    openExternal: async () => {},
+  });
+  const pod = {
+    id: 'p',
+    name: 'pod',
+    engineId: 'e',
+    status: 'RUNNING',
+    containers: [container('a'), container('b')],
+  };
+  const screen = await render(PodActions, { pod, detailed: true });
+  await screen.getByRole('button', { name: 'Open Exposed Port', disabled: false }).click();
+  await expect.element(screen.getByRole('button', { name: 'Open 8080' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Open 9090' }).click();
+  expect(vi.mocked(window.openExternal).mock.calls).toEqual([['http://localhost:9090']]);
+  expect(screen.getByRole('button', { name: 'Open 1234' }).elements()).toHaveLength(0);
+});

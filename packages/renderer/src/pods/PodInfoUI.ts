@@ -1,0 +1,21 @@
+import type { EngineOrigin } from '@velkor-desktop/core-api/engine-info';
+import type { PodContainer } from '@velkor-desktop/core-api/pod-info';
+
+/** An engine's pod as every screen shows it. */
+export interface PodInfoUI extends EngineOrigin {
+  id: string;
+  shortId: string;
+  name: string;
+  /** The engine's word in upper case, or what an action is about to make of the pod. */
+  status: string;
+  created: string;
+  /** As it was when the record was made. */
+  age: string;
+  containers: PodContainer[];
+  selected: boolean;
+  node?: string;
+  namespace?: string;
+  actionInProgress?: boolean;
+  /** Why the last action failed. */
+  actionError?: string;
+}

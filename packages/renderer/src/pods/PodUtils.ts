@@ -1,0 +1,62 @@
+import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
+import humanizeDuration from 'humanize-duration';
+import type { PodInfoUI } from './PodInfoUI.ts';
+
+const NEW_POD = 'my-pod';
+
+/** What the screens make of the engines' pods. */
+export class PodUtils {
+  getPodInfoUI(pod: PodInfo): PodInfoUI {
+    return {
+      id: pod.Id,
+      shortId: pod.Id.slice(0, 8),
+      name: pod.Name,
+      status: this.getStatus(pod),
+      created: pod.Created,
+      age: this.humanizeAge(pod.Created),
+      engineId: this.getEngineId(pod),
+      engineName: this.getEngineName(pod),
+      containers: pod.Containers,
+      selected: false,
+      node: pod.node,
+      namespace: pod.Namespace,
+    };
+  }
+
+  getStatus({ Status }: PodInfo): string {
+    return Status?.toUpperCase() ?? '';
+  }
+
+  humanizeAge(created?: string): string {
+    if (!created) return '';
+    return humanizeDuration(Date.now() - Date.parse(created), { round: true, largest: 1 });
+  }
+
+  getUpDate({ created }: PodInfoUI): Date | undefined {
+    return created ? new Date(created) : undefined;
+  }
+
+  getEngineId({ engineId }: PodInfo): string {
+    return engineId;
+  }
+
+  getEngineName({ engineName }: PodInfo): string {
+    return engineName;
+  }
+
+  /** A name that no pod has. */
+  calculateNewPodName(pods: readonly PodInfoUI[] = []): string {
+    const names = new Set(pods.map(({ name }) => name));
+    let name = NEW_POD;
+    for (let count = 1; names.has(name); count++) name = `${NEW_POD}-${count}`;
+    return name;
+  }
+
+  /** What is left when the free text is taken away. */
+  filterResetSearchTerm(searchTerm: string): string {
+    return searchTerm
+      .split(' ')
+      .filter(word => word.startsWith('is:'))
+      .join(' ');
+  }
+}

@@ -1,0 +1,30 @@
+import type { ColorInfo } from '@velkor-desktop/core-api/color';
+import { writable } from 'svelte/store';
+import { AppearanceUtils } from '../theme/AppearanceUtils.ts';
+import { EventFedStore } from './EventFedStore.ts';
+
+/** The colours of the theme in force. */
+export const colorsInfos = writable<ColorInfo[]>([]);
+
+/** The dark themes' colours, for parts of the page that are dark in every theme. */
+export const darkContextColorsInfos = writable<ColorInfo[]>([]);
+export const hcDarkContextColorsInfos = writable<ColorInfo[]>([]);
+
+new EventFedStore(
+  'colors',
+  colorsInfos,
+  () => true,
+  ['color-updated', 'extension-stopped', 'extensions-started'],
+  ['appearance-changed', 'extensions-already-started', 'system-ready'],
+  async () => {
+    const theme = await new AppearanceUtils().getTheme();
+    const [colors, dark, hcDark] = await Promise.all([
+      window.listColors(theme),
+      window.listColors('dark'),
+      window.listColors('hc-dark'),
+    ]);
+    darkContextColorsInfos.set(dark);
+    hcDarkContextColorsInfos.set(hcDark);
+    return colors;
+  },
+).setup();

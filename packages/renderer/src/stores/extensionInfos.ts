@@ -1,0 +1,26 @@
+import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
+import { writable } from 'svelte/store';
+import { EventFedStore } from './EventFedStore.ts';
+
+/** The extensions by their display names. */
+export const extensionInfos = writable<ExtensionInfo[]>([]);
+
+new EventFedStore(
+  'extensions',
+  extensionInfos,
+  () => true,
+  [
+    'extension-starting',
+    'extension-started',
+    'extension-stopping',
+    'extension-stopped',
+    'extension-removed',
+    'extensions-started',
+    'extensions-updated',
+  ],
+  ['system-ready'],
+  async () => {
+    const extensions = await window.listExtensions();
+    return extensions.sort((a, b) => a.displayName.localeCompare(b.displayName));
+  },
+).setup();

@@ -1,0 +1,46 @@
+import { ContainerIcon } from '@velkor-desktop/ui';
+import { writable } from 'svelte/store';
+import type { NetworkInfoUI } from '../networks/NetworkInfoUI.ts';
+import { NetworkUtils } from '../networks/NetworkUtils.ts';
+import { changeRecords } from './changeRecords.ts';
+import { EventFedStore } from './EventFedStore.ts';
+import { filterByText } from './filterByText.ts';
+import { startedGate } from './startedGate.ts';
+
+/** The networks of all engines. */
+export const networksListInfo = writable<NetworkInfoUI[]>([]);
+
+/** What the networks list searches for. */
+export const networkSearchPattern = writable('');
+
+export const filtered = filterByText(networksListInfo, networkSearchPattern);
+
+const networkUtils = new NetworkUtils();
+
+new EventFedStore(
+  'networks',
+  networksListInfo,
+  startedGate(),
+  [
+    'extension-started',
+    'extension-stopped',
+    'provider-change',
+    'provider-container-connection-update-status',
+    'container-stopped-event',
+    'container-die-event',
+    'container-kill-event',
+    'container-init-event',
+    'container-created-event',
+    'container-started-event',
+    'container-removed-event',
+    'network-event',
+    'extensions-started',
+  ],
+  ['extensions-already-started'],
+  async () => (await window.listNetworks()).map(network => networkUtils.toNetworkInfoUI(network)),
+  ContainerIcon,
+).setupWithDebounce();
+
+export function updateNetworkStatus(engineId: string, id: string, status: string): void {
+  changeRecords(networksListInfo, { engineId, id }, { status });
+}

@@ -1,0 +1,36 @@
+import '../testing/fakePage.ts';
+import { get } from 'svelte/store';
+import { expect, test, vi } from 'vitest';
+import { page } from '../testing/fakePage.ts';
+import { fetchVolumeUsage, volumeListInfos } from './volumeListInfos.ts';
+
+test('sizes are gathered only on demand', async () => {
+  const engine = { engineId: 'docker', engineName: 'Docker' };
+  const volume = { Driver: 'local', Mountpoint: '/', Scope: 'local', containersUsage: [], ...engine };
+  page.answer({
+    listVolumes: async withSize => [
+      {
+        ...engine,
+        Volumes: [
+          { ...volume, Name: 'data', UsageData: { Size: withSize ? 2_000_000 : -1, RefCount: 1 } },
+          { ...volume, Name: 'f'.repeat(64), UsageData: { Size: withSize ? 0 : -1, RefCount: 0 } },
+        ],
+      },
+    ],
+  });
+  const rows = () =>
+    get(volumeListInfos).map(({ shortName, humanSize, status }) => [shortName, humanSize, status]);
+
+  await fetchVolumeUsage();
+  expect(rows()).toEqual([
+    ['data', '2 MB', 'USED'],
+    ['ffffffffffff', '0 B', 'UNUSED'],
+  ]);
+
+  vi.useFakeTimers();
+  window.dispatchEvent(new Event('extensions-already-started'));
+  page.send('volume-event');
+  await vi.runAllTimersAsync();
+  vi.useRealTimers();
+  expect(rows().map(([, size]) => size)).toEqual(['N/A', 'N/A']);
+});

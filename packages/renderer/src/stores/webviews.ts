@@ -1,0 +1,23 @@
+import type { WebviewInfo } from '@velkor-desktop/core-api/webview-info';
+import { writable } from 'svelte/store';
+import { EventFedStore } from './EventFedStore.ts';
+import { startedGate } from './startedGate.ts';
+
+/** The pages that extensions show in the main window. */
+export const webviews = writable<WebviewInfo[]>([]);
+
+new EventFedStore(
+  'views',
+  webviews,
+  startedGate(),
+  [
+    'extension-stopped',
+    'extensions-started',
+    'extension-started',
+    'webview-create',
+    'webview-update',
+    'webview-delete',
+  ],
+  ['extensions-already-started'],
+  () => window.listWebviews(),
+).setup();

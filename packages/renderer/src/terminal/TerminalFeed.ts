@@ -1,0 +1,84 @@
+/** What a feed needs of a terminal. */
+export interface FedTerminal {
+  readonly rows: number;
+  readonly options: { readonly scrollback?: number };
+  write(text: string, callback: () => void): void;
+}
+
+interface Piece {
+  text: string;
+  lines: number;
+}
+
+/** The terminal takes a piece in one go, so it must be done with it well before the next frame. */
+const PIECE_LENGTH = 64 * 1024;
+const RESET_COLORS = '\x1b[m';
+const CLEAR = `${RESET_COLORS}\x1b[H\x1b[2J\x1b[3J`;
+
+/**
+ * Writes a log into a terminal. Text that comes faster than the terminal takes it waits here, and of that only the lines
+ * that the terminal could still show are kept: the others would have scrolled out of it before anyone saw them.
+ */
+export class TerminalFeed {
+  #waiting: Piece[] = [];
+  #waitingLines = 0;
+  #isWriting = false;
+
+  constructor(private readonly terminal: FedTerminal) {}
+
+  write(text: string): void {
+    for (let start = 0; start < text.length; start += PIECE_LENGTH) {
+      this.#add(text.slice(start, start + PIECE_LENGTH));
+    }
+    this.#dropScrolledOut();
+    this.#writeNext();
+  }
+
+  clear(): void {
+    this.#waiting = [];
+    this.#waitingLines = 0;
+    this.write(CLEAR);
+  }
+
+  #add(text: string): void {
+    const lines = countLines(text);
+    this.#waitingLines += lines;
+    const last = this.#waiting.at(-1);
+    if (last && last.text.length + text.length <= PIECE_LENGTH) {
+      last.text += text;
+      last.lines += lines;
+    } else {
+      this.#waiting.push({ text, lines });
+    }
+  }
+
+  #dropScrolledOut(): void {
+    const kept = this.terminal.rows + (this.terminal.options.scrollback ?? 0);
+    let dropped = 0;
+    for (const { lines } of this.#waiting) {
+      if (this.#waitingLines - lines <= kept) break;
+      this.#waitingLines -= lines;
+      dropped++;
+    }
+    if (dropped === 0) return;
+    this.#waiting.splice(0, dropped, { text: RESET_COLORS, lines: 0 });
+  }
+
+  #writeNext(): void {
+    if (this.#isWriting) return;
+    const piece = this.#waiting.shift();
+    if (!piece) return;
+    this.#waitingLines -= piece.lines;
+    this.#isWriting = true;
+    this.terminal.write(piece.text, () => {
+      this.#isWriting = false;
+      this.#writeNext();
+    });
+  }
+}
+
+function countLines(text: string): number {
+  let lines = 0;
+  for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', end + 1)) lines++;
+  return lines;
+}

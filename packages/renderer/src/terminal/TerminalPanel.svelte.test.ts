@@ -1,0 +1,76 @@
+import '../testing/fakePage.ts';
+import '../page.css';
+import type { Terminal } from '@xterm/xterm';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { colorsInfos } from '../stores/colors.ts';
+import { page } from '../testing/fakePage.ts';
+import TerminalPanel from './TerminalPanel.svelte';
+
+/** A panel in an area of a given size, with the terminal that it creates. */
+async function show(properties: { search?: boolean; disableStdIn?: boolean }) {
+  const area = document.createElement('div');
+  area.style.cssText = 'width: 600px; height: 300px';
+  document.body.append(area);
+  let terminal = $state.raw<Terminal>();
+  const oninit = vi.fn();
+  const screen = await render(TerminalPanel, {
+    props: {
+      ...properties,
+      convertEol: true,
+      oninit,
+      get terminal() {
+        return terminal;
+      },
+      set terminal(value) {
+        terminal = value;
+      },
+    },
+    target: area,
+  });
+  await expect.poll(() => oninit.mock.calls).toHaveLength(1);
+  if (!terminal) throw new Error('The panel did not hand over its terminal');
+  return { screen, area, terminal };
+}
+
+test('has the size of the settings and of its area, and the colours of the theme', async () => {
+  const settings = new Map([
+    ['terminal.integrated.fontSize', 20],
+    ['terminal.integrated.scrollback', 5000],
+  ]);
+  page.answer({ getConfigurationValue: async key => settings.get(key) });
+  const { area, terminal } = await show({});
+  expect(terminal.options).toMatchObject({ fontSize: 20, lineHeight: 1, scrollback: 5000 });
+  const { cols, rows } = terminal;
+  area.style.width = '300px';
+  window.dispatchEvent(new Event('resize'));
+  expect(terminal.cols).toBeLessThan(cols * 0.6);
+  expect(terminal.rows).toBe(rows);
+
+  // Hidden, it keeps its lines as they are.
+  area.style.display = 'none';
+  window.dispatchEvent(new Event('resize'));
+  expect(terminal.rows).toBe(rows);
+
+  colorsInfos.set([
+    { id: 'terminal-ansiBrightRed', cssVar: '', value: '#ff0000' },
+    { id: 'terminal-background', cssVar: '', value: '#123456' },
+  ]);
+  await expect.poll(() => terminal.options.theme).toEqual({ brightRed: '#ff0000', background: '#123456' });
+});
+
+test('finds text in both directions, also by Ctrl+F from anywhere', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const { screen, terminal } = await show({ search: true });
+  await new Promise<void>(resolve => terminal.write('error 1\nfine\nerror 2\n', resolve));
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await userEvent.keyboard('error');
+  const row = (): number | undefined => terminal.getSelectionPosition()?.start.y;
+  await expect.poll(row).toBe(0);
+  await screen.getByLabelText('Next Match').click();
+  await expect.poll(row).toBe(2);
+  await screen.getByLabelText('Previous Match').click();
+  await expect.poll(row).toBe(0);
+});

@@ -1,0 +1,33 @@
+import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
+import { type ITerminalOptions, Terminal } from '@xterm/xterm';
+import { get } from 'svelte/store';
+import { terminalTheme } from './terminalTheme.ts';
+
+/** A terminal in the size that the user has set, and in the page's colours. */
+export async function createTerminal(options: ITerminalOptions): Promise<Terminal> {
+  const [fontSize, lineHeight, scrollback] = await Promise.all([
+    readSetting(TerminalSettings.FontSize, 10),
+    readSetting(TerminalSettings.LineHeight, 1),
+    readSetting(TerminalSettings.Scrollback, 1000),
+  ]);
+  const terminal = new Terminal({
+    fontFamily: 'ui-monospace, Menlo, Consolas, "DejaVu Sans Mono", "Liberation Mono", monospace',
+    fontSize,
+    lineHeight,
+    scrollback,
+    theme: get(terminalTheme),
+    // Programs choose their colours for a dark background.
+    minimumContrastRatio: 4.5,
+    ...options,
+  });
+  // Where nothing can be typed, the keys are the page's: for copying, finding and closing.
+  if (options.disableStdin) {
+    terminal.attachCustomKeyEventHandler(event => event.shiftKey && event.key.startsWith('Page'));
+  }
+  return terminal;
+}
+
+async function readSetting(key: string, otherwise: number): Promise<number> {
+  const value = await window.getConfigurationValue(`${TerminalSettings.SectionName}.${key}`);
+  return typeof value === 'number' ? value : otherwise;
+}

@@ -1,0 +1,50 @@
+import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
+import { filesize } from 'filesize';
+import humanizeDuration from 'humanize-duration';
+import type { VolumeInfoUI } from './VolumeInfoUI.ts';
+
+const UNKNOWN_SIZE = -1;
+/** What an engine calls a volume that nobody named. */
+const GENERATED_NAME = /^[0-9a-f]{64}$/;
+
+/** What the screens make of the engines' volumes. */
+export class VolumeUtils {
+  toVolumeInfoUI(volume: VolumeInfo): VolumeInfoUI {
+    return {
+      name: volume.Name,
+      shortName: this.getShortName(volume),
+      mountPoint: volume.Mountpoint,
+      scope: volume.Scope,
+      driver: this.getDriver(volume),
+      created: volume.CreatedAt,
+      age: this.humanizeAge(volume.CreatedAt),
+      size: volume.UsageData?.Size ?? UNKNOWN_SIZE,
+      humanSize: this.getSize(volume),
+      engineId: volume.engineId,
+      engineName: volume.engineName,
+      selected: false,
+      status: volume.UsageData?.RefCount > 0 ? 'USED' : 'UNUSED',
+      containersUsage: volume.containersUsage,
+      labels: volume.Labels ?? {},
+      options: volume.Options ?? undefined,
+    };
+  }
+
+  getShortName({ Name }: VolumeInfo): string {
+    return GENERATED_NAME.test(Name) ? Name.slice(0, 12) : Name;
+  }
+
+  humanizeAge(created?: string): string {
+    if (!created) return '';
+    return humanizeDuration(Date.now() - Date.parse(created), { round: true, largest: 1 });
+  }
+
+  getSize({ UsageData }: VolumeInfo): string {
+    const size = UsageData?.Size ?? 0;
+    return size === UNKNOWN_SIZE ? 'N/A' : filesize(size, { round: 0 });
+  }
+
+  getDriver({ Driver }: VolumeInfo): string {
+    return Driver;
+  }
+}

@@ -1,0 +1,14 @@
+import { svelte } from '@sveltejs/vite-plugin-svelte';
+import tailwindcss from '@tailwindcss/vite';
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  plugins: [svelte(), tailwindcss()],
+  // The page is opened as a file.
+  base: './',
+  build: {
+    target: 'esnext',
+    modulePreload: false,
+    cssCodeSplit: false,
+  },
+});
