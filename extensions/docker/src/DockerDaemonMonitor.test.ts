@@ -1,0 +1,174 @@
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { process } from '@velkor-desktop/api';
+import { startFakeApi } from '@velkor-desktop/api/testing';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { DockerConfig } from './DockerConfig.ts';
+import { DockerContextHandler } from './DockerContextHandler.ts';
+import { DockerDaemonMonitor } from './DockerDaemonMonitor.ts';
+import { createDockerCli } from './testing/createDockerCli.ts';
+import { eventually } from './testing/eventually.ts';
+import { startSocketServer } from './testing/startSocketServer.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
+
+/** The default context doesn't lead to an engine of this machine here. */
+class TestContexts extends DockerContextHandler {
+  defaultHost = 'ssh://nowhere';
+
+  protected override async getContexts() {
+    const [first, ...stored] = await super.getContexts();
+    return first ? [{ ...first, endpoints: { docker: { host: this.defaultHost } } }, ...stored] : [];
+  }
+}
+
+async function setUp() {
+  const folder = await createTemporaryFolder();
+  const configFolder = join(folder, 'config');
+  const api = startFakeApi({ configuration: { 'docker.config': configFolder } });
+  process.exec = async command => ({ command, stdout: 'Docker version 24.0.0, build 98fdcd7', stderr: '' });
+  const contexts = new TestContexts(new DockerConfig());
+  return {
+    api,
+    contexts,
+    monitor: new DockerDaemonMonitor(api.context, contexts),
+    docker: createDockerCli(configFolder),
+    socketPath: (name: string) => join(folder, `${name}.sock`),
+    setContext: (name: string, host: string) =>
+      contexts.createContext({ name, metadata: { description: '' }, endpoints: { docker: { host } } }),
+    connections: () =>
+      api.providers.flatMap(({ containerConnections }) =>
+        containerConnections.map(({ name, endpoint, status }) => [name, endpoint.socketPath, status()]),
+      ),
+  };
+}
+
+/** Answers the pings of the given paths. */
+function startEngine(socketPath: string, paths: string[]): Promise<void> {
+  return startSocketServer(socketPath, ({ url = '' }, response) => {
+    response.writeHead(paths.includes(url) ? 200 : 404).end();
+  });
+}
+
+test('follows the engine behind each context', async () => {
+  const { api, contexts, monitor, docker, socketPath, connections } = await setUp();
+  const engine = await startDockerEngine();
+  onTestFinished(() => engine.dispose());
+  contexts.defaultHost = `unix://${engine.socketPath}`;
+  await docker('context', 'create', 'mine', '--docker', `host=unix://${engine.socketPath}`);
+  await docker('context', 'create', 'off', '--docker', `host=unix://${socketPath('off')}`);
+  await docker('context', 'create', 'remote', '--docker', 'host=tcp://127.0.0.1:1');
+
+  const connectionsThatAre = (status: string) => [
+    ['default', engine.socketPath, status],
+    ['mine', engine.socketPath, status],
+  ];
+
+  await monitor.updateProvider();
+  const [provider] = api.providers;
+  const registered = [...(provider?.containerConnections ?? [])];
+  expect(provider).toMatchObject({ id: 'docker', name: 'Docker', status: 'started' });
+  expect(registered).toMatchObject([
+    { displayName: 'Docker', type: 'docker' },
+    { displayName: 'mine', type: 'docker' },
+  ]);
+  expect(connections()).toEqual(connectionsThatAre('started'));
+
+  await engine.kill();
+  await monitor.updateProvider();
+  expect(provider?.status).toBe('stopped');
+  expect(connections()).toEqual(connectionsThatAre('stopped'));
+
+  await engine.start();
+  await monitor.updateProvider();
+  expect(provider).toMatchObject({ status: 'started', version: '24.0.0' });
+  expect(connections()).toEqual(connectionsThatAre('started'));
+  expect(provider?.containerConnections).toEqual(registered);
+
+  await docker('context', 'rm', 'mine');
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['default', engine.socketPath, 'started']]);
+});
+
+test('leaves Velkor engines out', async () => {
+  const { api, monitor, setContext, socketPath, connections } = await setUp();
+  const enginePaths = ['/_ping', '/libvelkor/_ping'];
+  await startEngine(socketPath('velkor'), enginePaths);
+  await setContext('velkor', `unix://${socketPath('velkor')}`);
+  await monitor.updateProvider();
+  expect(api.providers).toEqual([]);
+
+  enginePaths.pop();
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['velkor', socketPath('velkor'), 'started']]);
+
+  enginePaths.push('/libvelkor/_ping');
+  await monitor.updateProvider();
+  expect(connections()).toEqual([]);
+});
+
+test('moves a connection when its context leads elsewhere', async () => {
+  const { monitor, setContext, socketPath, connections } = await setUp();
+  await startEngine(socketPath('old'), ['/_ping']);
+  await startEngine(socketPath('new'), ['/_ping']);
+  await setContext('mine', `unix://${socketPath('old')}`);
+  await monitor.updateProvider();
+
+  await setContext('mine', `unix://${socketPath('new')}`);
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['mine', socketPath('new'), 'started']]);
+
+  await setContext('mine', 'ssh://user@host');
+  await monitor.updateProvider();
+  expect(connections()).toEqual([]);
+});
+
+test('shows whether the Docker CLI is installed', async () => {
+  const { api, monitor, setContext, socketPath } = await setUp();
+  await startEngine(socketPath('engine'), ['/_ping']);
+  await setContext('mine', `unix://${socketPath('engine')}`);
+  const installed = process.exec;
+  process.exec = () => Promise.reject(new Error('ENOENT'));
+  await monitor.updateProvider();
+  await monitor.updateProvider();
+  expect(api.providers[0]?.status).toBe('not-installed');
+
+  process.exec = installed;
+  await monitor.updateProvider();
+  expect(api.providers[0]).toMatchObject({ status: 'started', version: '24.0.0' });
+});
+
+test('registers nothing once it is stopped', async () => {
+  const { api, monitor, setContext, socketPath } = await setUp();
+  await startSocketServer(socketPath('engine'), (_request, response) => {
+    monitor.stop();
+    response.end();
+  });
+  await setContext('mine', `unix://${socketPath('engine')}`);
+  await monitor.updateProvider();
+  expect(api.providers).toEqual([]);
+});
+
+test('looks again and again until it is stopped, whatever goes wrong', async () => {
+  const { api, contexts, setContext, socketPath, connections } = await setUp();
+  class QuickMonitor extends DockerDaemonMonitor {
+    protected override timeout(): Promise<void> {
+      return sleep(5);
+    }
+  }
+  const monitor = new QuickMonitor(api.context, contexts);
+  const listContexts = vi.spyOn(contexts, 'listContexts').mockRejectedValueOnce(new Error('EIO'));
+  monitor.start();
+  await eventually(() => expect(listContexts.mock.calls.length).toBeGreaterThan(1));
+  await startEngine(socketPath('engine'), ['/_ping']);
+  await setContext('mine', `unix://${socketPath('engine')}`);
+  await eventually(() => expect(connections()).toHaveLength(1));
+
+  monitor.stop();
+  await sleep(50);
+  listContexts.mockClear();
+  await sleep(50);
+  expect(listContexts).not.toHaveBeenCalled();
+});

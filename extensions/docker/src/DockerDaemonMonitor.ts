@@ -1,0 +1,174 @@
+import { setTimeout } from 'node:timers/promises';
+import {
+  type Disposable,
+  type ExtensionContext,
+  env,
+  type Provider,
+  type ProviderConnectionStatus,
+  type ProviderStatus,
+  provider,
+} from '@velkor-desktop/api';
+import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
+import type { DockerContextHandler } from './DockerContextHandler.ts';
+import { getDockerInstallation } from './getDockerInstallation.ts';
+import { pingEngine } from './pingEngine.ts';
+
+const PAUSE_BETWEEN_PASSES = 5000;
+
+/** Shows the Docker engine behind each context of the Docker CLI as a connection, as long as the context is there. */
+export class DockerDaemonMonitor {
+  readonly #extensionContext: ExtensionContext;
+  readonly #dockerContextHandler: DockerContextHandler;
+  #stopLoop = false;
+  #provider: Provider | undefined;
+  /** The status that the engines gave the provider last. */
+  #lastProviderStatus: ProviderStatus | undefined;
+  /** By the context's name, like the next two. */
+  readonly #connectionDisposables = new Map<string, Disposable>();
+  readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
+  readonly #connectionSocketPaths = new Map<string, string>();
+
+  constructor(extensionContext: ExtensionContext, dockerContextHandler: DockerContextHandler) {
+    this.#extensionContext = extensionContext;
+    this.#dockerContextHandler = dockerContextHandler;
+  }
+
+  start(): void {
+    this.monitorDaemon().catch((error: unknown) => {
+      console.error('Error while monitoring docker daemon', error);
+      env.createTelemetryLogger().logError(error instanceof Error ? error : String(error));
+    });
+  }
+
+  /** A pass that is under way registers nothing more. */
+  stop(): void {
+    this.#stopLoop = true;
+  }
+
+  /** Brings the provider and its connections up to date with the Docker CLI, its contexts and their engines. */
+  async updateProvider(): Promise<void> {
+    await this.#updateInstallation();
+    const contexts = await this.#dockerContextHandler.listContexts();
+    for (const context of contexts) {
+      await this.#updateConnection(context);
+      if (this.#stopLoop) return;
+    }
+    const names = new Set(contexts.map(({ name }) => name));
+    for (const name of this.#connectionDisposables.keys()) {
+      if (!names.has(name)) this.disposeConnectionForContext(name);
+    }
+    this.#updateStatus();
+  }
+
+  protected async monitorDaemon(): Promise<void> {
+    if (this.#stopLoop) return;
+    await this.updateProvider().catch((error: unknown) => {
+      console.debug('Error while updating the docker connections', error);
+    });
+    await this.timeout(PAUSE_BETWEEN_PASSES);
+    this.start();
+  }
+
+  protected timeout(time: number): Promise<void> {
+    return setTimeout(time);
+  }
+
+  protected initProvider(): Provider {
+    return provider.createProvider({
+      name: 'Docker',
+      id: 'docker',
+      status: 'ready',
+      images: { icon: './icon.png', logo: './logo.png' },
+    });
+  }
+
+  protected registerConnectionForContext(
+    provider: Provider,
+    { name }: DockerContextInfo,
+    socketPath: string,
+  ): Disposable {
+    this.#connectionStatuses.set(name, 'started');
+    return provider.registerContainerProviderConnection({
+      name,
+      displayName: name === 'default' ? 'Docker' : name,
+      type: 'docker',
+      status: () => this.#connectionStatuses.get(name) ?? 'stopped',
+      endpoint: { socketPath },
+    });
+  }
+
+  protected disposeConnectionForContext(name: string): void {
+    this.#connectionDisposables.get(name)?.dispose();
+    this.#connectionDisposables.delete(name);
+    this.#connectionStatuses.delete(name);
+    this.#connectionSocketPaths.delete(name);
+  }
+
+  protected isDockerDaemonAlive(socketPath: string): Promise<boolean> {
+    return pingEngine(socketPath, '/_ping').catch(() => false);
+  }
+
+  protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
+    return pingEngine(socketPath, '/libvelkor/_ping').catch((error: unknown) => {
+      console.debug('Error while pinging docker as velkor', error);
+      return false;
+    });
+  }
+
+  /** Tells with the provider whether the Docker CLI is there. */
+  async #updateInstallation(): Promise<void> {
+    const installation = await getDockerInstallation();
+    if (!this.#provider || this.#stopLoop) return;
+    if (!installation) {
+      this.#provider.updateStatus('not-installed');
+      return;
+    }
+    this.#provider.updateVersion(installation.version);
+    if (this.#provider.status !== 'not-installed') return;
+    this.#provider.updateStatus('installed');
+    // The engines' status shows again in this pass.
+    this.#lastProviderStatus = undefined;
+  }
+
+  async #updateConnection(context: DockerContextInfo): Promise<void> {
+    const { name } = context;
+    const { host } = context.endpoints.docker;
+    const socketPath = this.#dockerContextHandler.parseEndpoint(host);
+    if (!socketPath) {
+      console.debug(`Skipping docker context '${name}': unsupported endpoint '${host}'`);
+      this.disposeConnectionForContext(name);
+      return;
+    }
+    const isAlive = await this.isDockerDaemonAlive(socketPath);
+    // A Velkor engine answers like a Docker engine too, but has a connection of its own kind.
+    const isVelkor = isAlive && (await this.isDisguisedVelkor(socketPath));
+    if (this.#stopLoop) return;
+    const isElsewhere = this.#connectionSocketPaths.get(name) !== socketPath;
+    if (isVelkor || isElsewhere) this.disposeConnectionForContext(name);
+    if (this.#connectionDisposables.has(name)) {
+      this.#connectionStatuses.set(name, isAlive ? 'started' : 'stopped');
+    } else if (isAlive && !isVelkor) {
+      this.#addConnection(context, socketPath);
+    }
+  }
+
+  #addConnection(context: DockerContextInfo, socketPath: string): void {
+    const { subscriptions } = this.#extensionContext;
+    if (!this.#provider) {
+      this.#provider = this.initProvider();
+      subscriptions.push(this.#provider);
+    }
+    const registration = this.registerConnectionForContext(this.#provider, context, socketPath);
+    subscriptions.push(registration);
+    this.#connectionDisposables.set(context.name, registration);
+    this.#connectionSocketPaths.set(context.name, socketPath);
+  }
+
+  #updateStatus(): void {
+    const isRunning = [...this.#connectionStatuses.values()].includes('started');
+    const status = isRunning ? 'started' : 'stopped';
+    if (!this.#provider || status === this.#lastProviderStatus) return;
+    this.#provider.updateStatus(status);
+    this.#lastProviderStatus = status;
+  }
+}

@@ -1,0 +1,32 @@
+import type { ExtensionContext } from '@velkor-desktop/api';
+import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
+import { DockerCompatibilitySetup } from './DockerCompatibilitySetup.ts';
+import { DockerConfig } from './DockerConfig.ts';
+import { DockerContextHandler } from './DockerContextHandler.ts';
+import { DockerDaemonMonitor } from './DockerDaemonMonitor.ts';
+
+let monitor: DockerDaemonMonitor | undefined;
+
+export async function activate(extensionContext: ExtensionContext): Promise<DockerExtensionApi> {
+  const config = new DockerConfig();
+  const contextHandler = new DockerContextHandler(config);
+
+  const compatibilitySetup = new DockerCompatibilitySetup(contextHandler);
+  extensionContext.subscriptions.push(config, compatibilitySetup);
+  compatibilitySetup.init().catch((error: unknown) => {
+    console.error('Error while initializing docker compatibility setup', error);
+  });
+
+  monitor = new DockerDaemonMonitor(extensionContext, contextHandler);
+  monitor.start();
+
+  return {
+    createContext: context => contextHandler.createContext(context),
+    removeContext: name => contextHandler.removeContext(name),
+  };
+}
+
+export function deactivate(): void {
+  monitor?.stop();
+  console.log('stopping docker extension');
+}

@@ -1,0 +1,21 @@
+import { env, process } from '@velkor-desktop/api';
+
+export interface InstalledDocker {
+  version: string;
+}
+
+export function getDockerCli(): string {
+  return env.isWindows ? 'docker.exe' : 'docker';
+}
+
+/** Finds the Docker CLI. One that doesn't run counts as not installed. */
+export async function getDockerInstallation(): Promise<InstalledDocker | undefined> {
+  const output = await process.exec(getDockerCli(), ['--version']).then(
+    ({ stdout }) => stdout,
+    () => '',
+  );
+  if (!output.startsWith('Docker')) return undefined;
+  // "Docker version 24.0.0, build 98fdcd7"
+  const release = output.replace(/, build .*$/, '');
+  return { version: release.slice(release.lastIndexOf(' ') + 1) };
+}

@@ -1,0 +1,6 @@
+import { vi } from 'vitest';
+
+/** Waits until the check passes, also on a busy machine. */
+export function eventually(check: () => void): Promise<void> {
+  return vi.waitFor(check, { timeout: 10_000, interval: 10 });
+}
