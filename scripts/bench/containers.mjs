@@ -28,7 +28,12 @@ export async function benchContainers() {
       timeout: 60_000,
       polling: 500,
     });
-    return [...(await measureList(engine, page)), ...(await measureLog(engine, page, application.pid))];
+    return [
+      ...(await measureList(engine, page)),
+      ...(await measureSearch(page)),
+      ...(await measureLog(engine, page, application.pid)),
+      ...(await measureTerminal(engine, page)),
+    ];
   } finally {
     application.kill();
     await new Promise(resolve => application.once('exit', resolve));
@@ -108,6 +113,84 @@ async function measureList(engine, page) {
     { name: `the engine's own list of ${CONTAINERS} containers`, value: answer, unit: 'ms' },
     { name: 'the merged list in the page', value: list, unit: 'ms' },
     { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 1.5' },
+  ];
+}
+
+/** Types into the list's search field, as a user does. */
+async function measureSearch(page) {
+  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).click();
+  const field = page.getByPlaceholder('Search');
+  await page.getByText('container-0', { exact: true }).waitFor();
+  const steps = [];
+  for (const length of [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]) {
+    steps.push(
+      await field.evaluate(
+        async (input, text) => {
+          const start = performance.now();
+          input.value = text;
+          input.dispatchEvent(new Event('input', { bubbles: true }));
+          // The frame after the next begins once the next is drawn.
+          await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
+          return performance.now() - start;
+        },
+        'container-42'.slice(0, length),
+      ),
+    );
+    await new Promise(resolve => setTimeout(resolve, 100));
+  }
+  await field.fill('');
+  return [
+    {
+      name: 'the slowest key in the search field',
+      value: Math.max(...steps),
+      unit: 'ms',
+      aim: 'under 100 ms',
+    },
+  ];
+}
+
+/** A log on its way into the terminal of the Logs tab, beside the same terminal with the same text at hand. */
+async function measureTerminal(engine, page) {
+  const command = `yes ${'x'.repeat(LOG_LINE - 1)} | head -c ${LOG_SIZE}; echo the end`;
+  const name = 'long-log';
+  await engine.docker('run', '--detach', '--name', name, 'busybox', 'sh', '-c', command);
+  await engine.docker('wait', name);
+  await page.getByPlaceholder('Search').fill(name);
+  const row = page.getByText(name, { exact: true });
+  await row.waitFor();
+  const start = performance.now();
+  await row.click();
+  await page.waitForFunction(
+    () =>
+      [...document.querySelectorAll('.xterm-rows > div')].some(line => line.textContent.includes('the end')),
+    undefined,
+    { timeout: 120_000 },
+  );
+  const followed = LOG_SIZE / 1e3 / (performance.now() - start);
+
+  await page.evaluate(
+    readFileSync(join(root, 'node_modules', '@xterm', 'xterm', 'lib', 'xterm.js'), 'utf-8'),
+  );
+  const direct = await page.evaluate(
+    async ({ size, line }) => {
+      const terminal = new window.Terminal({ scrollback: 1000, rows: 40, cols: 120 });
+      const element = document.body.appendChild(document.createElement('div'));
+      terminal.open(element);
+      const text = `${'x'.repeat(line - 1)}\r\n`.repeat(650);
+      const start = performance.now();
+      for (let written = 0; written < size; written += text.length) {
+        await new Promise(resolve => terminal.write(text, resolve));
+      }
+      const speed = size / 1e3 / (performance.now() - start);
+      element.remove();
+      return speed;
+    },
+    { size: LOG_SIZE, line: LOG_LINE },
+  );
+  return [
+    { name: 'a log reaches the terminal with', value: followed, unit: 'MB/s' },
+    { name: 'the same terminal takes the text at hand with', value: direct, unit: 'MB/s' },
+    { name: 'followed to direct', value: followed / direct, unit: 'times', aim: 'at least 0.7' },
   ];
 }
 

@@ -41,7 +41,7 @@ export class NavigationManager {
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
-    @inject(EngineResources) @optional() private readonly engineResources: EngineResources | undefined,
+    @inject(EngineResources) private readonly engineResources: EngineResources,
     @inject(ContributedPages) @optional() private readonly contributedPages: ContributedPages | undefined,
     @inject(ProviderRegistry) private readonly providerIds: ProviderIds,
     @inject(WebviewPages) @optional() private readonly webviewPages: WebviewPages | undefined,
