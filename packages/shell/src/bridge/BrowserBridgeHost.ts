@@ -19,7 +19,7 @@ export class BrowserBridgeHost implements BridgeHost {
     this.isFlatpak = connection.isFlatpak;
     this.#page = linkToPage();
     connection.hear = messages => {
-      for (const message of messages) this.#receive(typeof message === 'string' ? decode(message) : message);
+      for (const message of messages) this.#receive(decode(message));
     };
     if (connection.showsViews) {
       this.#tellView = this.#page.call('embedViews', (...view: unknown[]) => this.#tell('view', ...view));

@@ -1,9 +1,11 @@
+import type { Condensed } from './condense.ts';
+
 /** What the browser shell gives the script context of a bridge script, and no other. */
 export interface BridgeConnection {
   /** Hands a text to the main process. */
   tell(text: string): void;
-  /** Called with what the main process sends: each message as a list of values, or as the text of one. */
-  hear?: (messages: (unknown[] | string)[]) => void;
+  /** Called with the messages of the main process, as `decode` takes them. */
+  hear?: (messages: (Condensed | string)[]) => void;
   /** Whether the page may show embedded views. */
   readonly showsViews: boolean;
   readonly isFlatpak: boolean;

@@ -1,4 +1,5 @@
 import { parse, stringify } from 'devalue';
+import { type Condensed, condense, expand } from './condense.ts';
 
 const MAX_DEPTH = 100;
 
@@ -7,13 +8,20 @@ const MAX_DEPTH = 100;
  * dates, maps, binary data and `undefined` arrive as they were, class instances as plain records, functions not at all.
  */
 export function encode(values: unknown[]): string {
-  return isPlainJson(values, 0) ? JSON.stringify(values) : `#${stringify(values, reducers)}`;
+  return isPlainJson(values, 0) ? JSON.stringify(condense(values)) : `#${stringify(values, reducers)}`;
 }
 
-export function decode(text: string): unknown[] {
-  const values: unknown = text.startsWith('#') ? parse(text.slice(1), revivers) : JSON.parse(text);
+/** Takes a text of `encode`, or the value that it has as code; and a list in plain JSON, which short scripts send. */
+export function decode(message: string | Condensed): unknown[] {
+  const values = typeof message === 'string' ? read(message) : expand(message);
   if (!Array.isArray(values)) throw new Error('A message between page and main process is no list of values');
   return values;
+}
+
+function read(text: string): unknown {
+  if (text.startsWith('#')) return parse(text.slice(1), revivers);
+  const message = JSON.parse(text);
+  return Array.isArray(message) ? message : expand(message);
 }
 
 const reducers = {
@@ -65,7 +73,11 @@ function isPlainJson(value: unknown, depth: number): boolean {
   }
   if (value === null) return true;
   if (depth > MAX_DEPTH) return false;
-  if (Array.isArray(value)) return value.every(element => isPlainJson(element, depth + 1));
+  if (Array.isArray(value)) {
+    // `every` would pass over the holes of a list.
+    for (const element of value) if (!isPlainJson(element, depth + 1)) return false;
+    return true;
+  }
   const prototype: unknown = Object.getPrototypeOf(value);
   if (prototype !== Object.prototype && prototype !== null) return false;
   for (const field of Object.values(value)) {

@@ -63,6 +63,8 @@ test.runIf(process.platform === 'linux')(
     await first.until(`second start [ '--minimize' ] { args: [ '--minimize' ] }`);
 
     first.child.kill('SIGTERM');
+    await first.until('held');
+    first.child.kill('SIGTERM');
     expect(await first.ended).toEqual([0, null]);
     expect(first.lines.slice(-2)).toEqual(['held', 'will quit']);
     expect(browsers()).toBe(0);

@@ -39,7 +39,8 @@ export class BrowserApplication extends QuittableApplication implements Applicat
       this.emit('second-instance', {}, argv, workingDirectory, additionalData),
     );
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-      process.once(signal, () => this.quit());
+      // Every time: a signal that nobody listens to any more would cut off a quit that is held. Ctrl+C can send several.
+      process.on(signal, () => this.quit());
     }
   }
 

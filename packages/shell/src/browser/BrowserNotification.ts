@@ -11,23 +11,27 @@ export class BrowserNotification extends EventEmitter<{ click: [] }> implements 
   readonly #id = `notification-${++BrowserNotification.#lastId}`;
   readonly #companion: Companion | undefined;
   readonly #options: DesktopNotificationOptions;
+  readonly #onNotice = (id: string, event: 'click' | 'close'): void => {
+    if (id !== this.#id) return;
+    if (event === 'click') this.emit('click');
+    else this.#companion?.off('notification', this.#onNotice);
+  };
 
   constructor(companion: Companion | undefined, options: DesktopNotificationOptions) {
     super();
     this.#companion = companion;
     this.#options = options;
-    companion?.on('notification', id => {
-      if (id === this.#id) this.emit('click');
-    });
   }
 
   show(): void {
     const { title, body = '', silent = false } = this.#options;
+    this.#companion?.on('notification', this.#onNotice);
     const options = { type: 'basic', iconUrl: EMPTY_ICON, title, message: body, silent };
     this.#companion?.call('showNotification', this.#id, options).catch(logUnlessEnded);
   }
 
   close(): void {
+    this.#companion?.off('notification', this.#onNotice);
     this.#companion?.call('closeNotification', this.#id).catch(logUnlessEnded);
   }
 }

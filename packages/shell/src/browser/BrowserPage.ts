@@ -215,9 +215,9 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
     this.#options.zoom?.(1.2 ** level);
   }
 
-  /** A window that has just been opened has the browser's own zoom. */
+  /** A window that has just been opened has the zoom that the browser remembers. */
   applyZoom(): void {
-    if (this.#zoomLevel !== 0) this.setZoomLevel(this.#zoomLevel);
+    this.setZoomLevel(this.#zoomLevel);
   }
 
   /** The user can zoom by the browser's means, too. */

@@ -16,6 +16,7 @@ export class BrowserProcess {
   /** The page of its window. */
   readonly page: DevToolsSession;
   readonly targetId: string;
+  readonly ended: Promise<void>;
   readonly #process: ChildProcess;
   readonly #folder: string;
   #companion: Companion | undefined;
@@ -34,8 +35,11 @@ export class BrowserProcess {
     this.targetId = targetInfo.targetId;
     // A quick connection is there before the page, which then waits for it.
     this.page.tell('Runtime.runIfWaitingForDebugger');
-    process.once('exit', (code, signal) => {
-      if (!this.#isClosing && code !== 0) console.error(`The browser has ended (${signal ?? code})`);
+    this.ended = new Promise(resolve => {
+      process.once('exit', (code, signal) => {
+        if (!this.#isClosing && code !== 0) console.error(`The browser has ended (${signal ?? code})`);
+        resolve();
+      });
     });
     // Windows that pages open are not wanted; who wants to know has heard of them.
     pipe.browser.on('Target.attachedToTarget', ({ targetInfo: { type, targetId } }) => {
@@ -47,7 +51,10 @@ export class BrowserProcess {
   static async start(path: string, args: string[], folder: string): Promise<BrowserProcess> {
     const profileFolder = join(folder, 'profile');
     mkdirSync(profileFolder, { recursive: true });
-    await untilUnused(profileFolder);
+    // When the application is killed, its browser ends a moment later. Where nothing has to be waited for, the new one starts
+    // before the caller goes on, which can then use the time.
+    for (let waited = 0; waited < LONGEST_END && isUsed(profileFolder); waited += 50) await delay(50);
+    removeMarks(profileFolder);
     const child = spawn(path, [`--user-data-dir=${profileFolder}`, ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       // In a group of its own, Ctrl+C in the terminal reaches only the application, which then closes the browser.
@@ -88,40 +95,27 @@ export class BrowserProcess {
 
   /** Resolves when the browser has written what it keeps, and has ended. */
   async close(): Promise<void> {
-    if (this.#process.exitCode !== null || this.#process.signalCode !== null) return;
     this.#isClosing = true;
-    const ended = new Promise(resolve => this.#process.once('exit', resolve));
     this.pipe.browser.tell('Browser.close');
     const timer = setTimeout(() => this.#process.kill('SIGKILL'), LONGEST_END);
-    await ended;
+    await this.ended;
     clearTimeout(timer);
   }
 }
 
-/**
- * Waits for a browser that still uses the folder: when the application is killed, its browser ends a moment later. A mark
- * that another machine or a dead process has left is taken away, or the browser would ask the user about it.
- */
-async function untilUnused(profileFolder: string): Promise<void> {
-  const mark = join(profileFolder, 'SingletonLock');
-  for (let waited = 0; waited < LONGEST_END; waited += 50) {
-    const pid = processOf(mark);
-    if (pid === undefined) break;
-    await delay(50);
-  }
-  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
-    rmSync(join(profileFolder, name), { force: true });
+/** Whether a living process of this machine has marked the folder as its own. */
+function isUsed(profileFolder: string): boolean {
+  try {
+    const [, host, pid] = /^(.*)-(\d+)$/.exec(readlinkSync(join(profileFolder, 'SingletonLock'))) ?? [];
+    return host === hostname() && process.kill(Number(pid), 0);
+  } catch {
+    return false;
   }
 }
 
-/** The living process of this machine that the mark names. */
-function processOf(mark: string): number | undefined {
-  try {
-    const [, host, pid] = /^(.*)-(\d+)$/.exec(readlinkSync(mark)) ?? [];
-    if (host !== hostname()) return undefined;
-    process.kill(Number(pid), 0);
-    return Number(pid);
-  } catch {
-    return undefined;
+/** Of marks that another machine or a dead process has left, the browser would ask the user. */
+function removeMarks(profileFolder: string): void {
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
+    rmSync(join(profileFolder, name), { force: true });
   }
 }

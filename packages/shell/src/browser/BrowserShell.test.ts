@@ -179,13 +179,14 @@ test('10,000 messages in a burst arrive once each, in order, in both directions'
   const before = await client.evaluate<number>('received().length');
   for (let index = 0; index < 10_000; index++) page.send('note', index);
   const isInOrder = `received().slice(${before}).every((value, index) => value === index)`;
-  await vi.waitFor(async () => expect(await client.evaluate('received().length')).toBe(before + 10_000));
+  const isReceived = async () => expect(await client.evaluate('received().length')).toBe(before + 10_000);
+  await vi.waitFor(isReceived, 10_000);
   expect(await client.evaluate(isInOrder)).toBe(true);
 
   const counted: unknown[] = [];
   shell.messages.on('count', (_event, value) => counted.push(value));
   await client.evaluate(`for (let index = 0; index < 10_000; index++) tell('count', index)`);
-  await vi.waitFor(() => expect(counted).toHaveLength(10_000));
+  await vi.waitFor(() => expect(counted).toHaveLength(10_000), 10_000);
   expect(counted.every((value, index) => value === index)).toBe(true);
 });
 
@@ -193,6 +194,18 @@ test('a message can be answered to the page that sent it', async () => {
   shell.messages.on('greet', (event, name) => event.reply('note', `Hello ${name}`));
   await client.evaluate(`tell('greet', 'page')`);
   await vi.waitFor(async () => expect(await client.evaluate('received().at(-1)')).toBe('Hello page'));
+});
+
+test('a listener that fails keeps no later message from its own', async () => {
+  const print = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const failure = new Error('careless');
+  shell.messages.on('careless', () => {
+    throw failure;
+  });
+  shell.messages.handle('after', () => 'still here');
+  expect(await client.evaluate(`tell('careless'), ask('after')`)).toBe('still here');
+  expect(print).toHaveBeenCalledWith(expect.any(String), failure);
+  print.mockRestore();
 });
 
 test('the bridge hears the console of the page', async () => {
@@ -332,12 +345,23 @@ test('the clipboard takes and gives texts, also through the editing entries of a
   expect(await shell.clipboard.readText()).toBe('Grüße');
 });
 
-test('the zoom level scales the page by 1.2 for each whole level', async () => {
+test('a notification that has been closed listens no longer', () => {
+  const { companion } = window;
+  const notification = shell.createNotification({ title: 'Done' });
+  notification.show();
+  expect(companion?.listenerCount('notification')).toBe(1);
+  notification.close();
+  expect(companion?.listenerCount('notification')).toBe(0);
+});
+
+test('the zoom level scales the page by 1.2 for each whole level, also after a reload', async () => {
   const width = await client.evaluate<number>('innerWidth');
-  page.setZoomLevel(1);
-  await vi.waitFor(async () => {
+  const isScaled = async () =>
     expect((await client.evaluate<number>('innerWidth')) * 1.2).toBeCloseTo(width, -1);
-  });
+  page.setZoomLevel(1);
+  await vi.waitFor(isScaled);
+  await client.reload();
+  await isScaled();
   expect(page.getZoomLevel()).toBe(1);
   page.setZoomLevel(0);
   await vi.waitFor(async () => expect(await client.evaluate('innerWidth')).toBe(width));

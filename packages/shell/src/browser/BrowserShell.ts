@@ -158,6 +158,7 @@ export class BrowserShell implements Shell {
       this.#folder,
     );
     this.#browsers.add(browser);
+    void browser.ended.then(() => this.#browsers.delete(browser));
     return browser;
   }
 

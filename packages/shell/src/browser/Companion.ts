@@ -20,7 +20,7 @@ export type CompanionEvents = {
   ready: [];
   window: [state: BrowserWindowState];
   zoom: [factor: number];
-  notification: [id: string];
+  notification: [id: string, event: 'click' | 'close'];
 };
 
 /**
@@ -36,6 +36,8 @@ export class Companion extends EventEmitter<CompanionEvents> {
     super();
     this.#pipe = pipe;
     this.#worker = this.#load(folder);
+    // Each notification that is shown listens.
+    this.setMaxListeners(0);
     this.#worker.catch((error: unknown) => console.error('The window companion did not start', error));
   }
 

@@ -50,7 +50,12 @@ export class DevToolsPipe {
       this.#sessions.get(message.params.sessionId)?.detach();
       this.#sessions.delete(message.params.sessionId);
     }
-    Reflect.apply(session.emit, session, [message.method, message.params]);
+    try {
+      Reflect.apply(session.emit, session, [message.method, message.params]);
+    } catch (error: unknown) {
+      // Thrown on, it would cut off the messages that have come with this one.
+      console.error(`A listener to ${message.method} failed`, error);
+    }
   }
 
   #close(): void {

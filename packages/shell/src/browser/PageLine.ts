@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
 import { decode, encode } from '../bridge/wire.ts';
-import { type DevToolsSession, SessionEnded } from './DevToolsSession.ts';
+import { type DevToolsSession, logUnlessEnded, SessionEnded } from './DevToolsSession.ts';
 
 /** The name of the script context in which a page's bridge script runs; what the protocol adds to it reaches no other. */
 const WORLD = 'velkor-bridge';
@@ -90,17 +90,19 @@ export class PageLine {
   }
 
   #flush(): void {
-    if (this.#context === undefined || this.#waiting.length === 0) return;
+    const context = this.#context;
+    if (context === undefined || this.#waiting.length === 0) return;
     const texts = this.#waiting;
     this.#waiting = [];
-    this.#devTools.tell('Runtime.evaluate', {
-      contextId: this.#context,
-      expression: `velkorBridge.hear?.([${texts.map(toExpression).join()}])`,
+    const expression = `velkorBridge.hear?.([${texts.map(toExpression).join()}])`;
+    this.#devTools.send('Runtime.evaluate', { contextId: context, expression }).catch((error: unknown) => {
+      // A document that has gone meanwhile has taken its listeners with it.
+      if (this.#context === context) logUnlessEnded(error);
     });
   }
 }
 
-/** Plain JSON is code that gives the same value, and arrives in half the time that a text to parse takes. */
+/** Condensed data is code that gives the same value, which spares the page a text to read. */
 function toExpression(text: string): string {
-  return text.startsWith('[') && !text.includes('"__proto__"') ? text : JSON.stringify(text);
+  return text.startsWith('{') ? text : JSON.stringify(text);
 }

@@ -7,7 +7,6 @@ declare const chrome: {
   };
   tabs: {
     query(filter: { windowType: 'app' }): Promise<{ id: number }[]>;
-    setZoomSettings(tab: number, settings: { scope: 'per-tab' }): Promise<void>;
     setZoom(tab: number, factor: number): Promise<void>;
     onZoomChange: Listenable<{ newZoomFactor: number }>;
   };
@@ -15,6 +14,7 @@ declare const chrome: {
     create(id: string, options: object): Promise<string>;
     clear(id: string): Promise<boolean>;
     onClicked: Listenable<string>;
+    onClosed: Listenable<string>;
   };
   offscreen: { createDocument(options: object): Promise<void> };
 };
@@ -41,13 +41,13 @@ export type CompanionCalls = ReturnType<typeof companionWorker>;
  */
 export function companionWorker(tell: (text: string) => void) {
   const notify = (...message: unknown[]) => tell(JSON.stringify(message));
-  const applicationTab = async () => (await chrome.tabs.query({ windowType: 'app' }))[0]?.id;
 
   chrome.windows.onBoundsChanged.addListener(window => {
     if (window.type === 'app') notify('window', window);
   });
   chrome.tabs.onZoomChange.addListener(({ newZoomFactor }) => notify('zoom', newZoomFactor));
-  chrome.notifications.onClicked.addListener(id => notify('notification', id));
+  chrome.notifications.onClicked.addListener(id => notify('notification', id, 'click'));
+  chrome.notifications.onClosed.addListener(id => notify('notification', id, 'close'));
 
   let clipboard: Promise<void> | undefined;
 
@@ -58,10 +58,8 @@ export function companionWorker(tell: (text: string) => void) {
     },
 
     async setZoom(factor: number) {
-      const tab = await applicationTab();
-      if (tab === undefined) return;
-      await chrome.tabs.setZoomSettings(tab, { scope: 'per-tab' });
-      await chrome.tabs.setZoom(tab, factor);
+      const [tab] = await chrome.tabs.query({ windowType: 'app' });
+      if (tab) await chrome.tabs.setZoom(tab.id, factor);
     },
 
     async showNotification(id: string, options: object) {
