@@ -24,14 +24,6 @@ export type ViewContributionIcon = z.infer<typeof ViewContributionIconSchema>;
 export type ViewContributionBadge = z.infer<typeof ViewContributionBadgeSchema>;
 export type ViewContribution = z.infer<typeof ViewContributionSchema>;
 
-export function isViewContributionIcon(view: ViewContribution): view is ViewContributionIcon {
-  return 'icon' in view;
-}
-
-export function isViewContributionBadge(view: ViewContribution): view is ViewContributionBadge {
-  return 'badge' in view;
-}
-
 export interface ViewInfo {
   extensionId: string;
   /** The list that the view decorates, such as `icons/containersList`. */

@@ -1,8 +1,7 @@
-import type { CustomPickItem } from '@velkor-desktop/core-api/custom-pick';
+import type { CustomPickRequest } from '@velkor-desktop/core-api/custom-pick';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { OpenDialogOptions, SaveDialogOptions } from '@velkor-desktop/core-api/file-dialog';
-import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import type { InputBoxRequest, InputBoxValidation } from '@velkor-desktop/core-api/input-box';
 import type { MessageBoxButton } from '@velkor-desktop/core-api/message-box';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
@@ -65,15 +64,7 @@ export interface StatusBarItem {
 }
 
 /** A choice of cards. Its fields count from the next `show`. */
-export interface CustomPick {
-  title?: string;
-  description?: string;
-  icon?: IconSource;
-  items: CustomPickItem[];
-  canSelectMany: boolean;
-  /** The cards' sections start closed. */
-  hideItemSections: boolean;
-  minHeight?: string;
+export interface CustomPick extends Omit<CustomPickRequest, 'id'> {
   /** With the indexes of the chosen items. */
   readonly onDidConfirmSelection: Event<number[]>;
   readonly onDidHide: Event<void>;

@@ -1,4 +1,5 @@
 import '../src/theme.css';
+import '../src/icons/iconFont.css';
 import { mount } from 'svelte';
 import Gallery from './Gallery.svelte';
 

@@ -5,6 +5,7 @@ export interface ContainerEngineEvents {
   'container-started-event': [containerId: string];
   'container-paused-event': [containerId: string];
   'container-unpaused-event': [containerId: string];
+  'container-renamed-event': [containerId: string];
   'container-kill-event': [containerId: string];
   'container-die-event': [containerId: string];
   'container-stopped-event': [containerId: string];

@@ -75,9 +75,13 @@ export const containers = area('container-provider-registry', {
 
   getContainerInspect: request<Container, ContainerInspectInfo>(),
   getContainerStats: stream<number>()(
-    (engineId: string, containerId: string, callback: (stats: ContainerStatsInfo) => void) => ({
-      // The end only lets the bridge forget the callback.
-      listener: { onData: callback, onEnd: () => {} },
+    (
+      engineId: string,
+      containerId: string,
+      callback: (stats: ContainerStatsInfo) => void,
+      onEnd: () => void,
+    ) => ({
+      listener: { onData: callback, onEnd },
       request: callerId => [engineId, containerId, callerId],
     }),
   ),

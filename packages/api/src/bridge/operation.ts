@@ -60,10 +60,6 @@ export interface StreamOperation<
   readonly options: StreamOptions;
 }
 
-/** The listener of a stream, for whoever sends to it. */
-export type ListenerOf<O> =
-  O extends StreamOperation<infer _Page, infer _Result, infer _Wire, infer Listener> ? Listener : never;
-
 export interface StreamOptions {
   /** The operation's own name in its channel, where it isn't the function's. */
   name?: string;

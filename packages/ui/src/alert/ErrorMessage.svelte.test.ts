@@ -42,3 +42,27 @@ test.each([
   await screen.rerender({ error: undefined });
   expect(screen.container.querySelector('svg')).toBeNull();
 });
+
+test('the keyboard brings up the error of the compact form', async () => {
+  const screen = await render(ErrorMessage, { error: 'Unable to start', icon: true });
+  await userEvent.tab();
+  const icon = screen.getByRole('img', { name: 'Error' });
+  await expect.element(icon).toHaveFocus();
+  await expect.element(icon).toHaveAccessibleDescription('Unable to start');
+  await expect.element(page.getByRole('tooltip')).toBeVisible();
+});
+
+test.each([
+  [400, false],
+  [650, true],
+])('a long error gets a tip of %i pixels', async (expected, wrapMessage) => {
+  await page.viewport(1200, 600);
+  const error = 'Unable to reach the registry. '.repeat(20);
+  const screen = await render(ErrorMessage, { error, icon: true, wrapMessage });
+  screen.container.style.cssText = 'position: fixed; left: 900px; top: 300px';
+  screen.getByRole('img', { name: 'Error' }).element().focus();
+  const tip = page.getByRole('tooltip');
+  await expect.element(tip).toBeVisible();
+  const width = tip.element().parentElement?.offsetWidth ?? 0;
+  expect(Math.abs(width - expected)).toBeLessThanOrEqual(2);
+});

@@ -59,7 +59,8 @@ test('a second click keeps the menu open, and the next click elsewhere closes it
 
 test('works from the keyboard', async () => {
   const screen = await render(DropdownMenu, { children, title: 'Actions' });
-  screen.getByRole('button', { name: 'Actions' }).element().focus();
+  const button = screen.getByRole('button', { name: 'Actions' });
+  button.element().focus();
   await userEvent.keyboard('{Enter}{Tab}');
   await expect.element(startRow).toHaveFocus();
   await userEvent.keyboard('{Tab}');
@@ -67,6 +68,7 @@ test('works from the keyboard', async () => {
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   expect(start).toHaveBeenCalledOnce();
   await expect.element(startRow).not.toBeInTheDocument();
+  await expect.element(button).toHaveFocus();
 });
 
 test('a menu opened with the keyboard at the corner of the window stays inside it', async () => {

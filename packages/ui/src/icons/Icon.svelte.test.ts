@@ -36,6 +36,7 @@ test.each([20, '2.2em', 'fa-2x', ''])('a glyph of size %j is not shown', async s
 test.each([
   ['fas fa-cube', 'fas fa-cube fa-2x wide'],
   ['fab fa-discord', 'fab fa-discord fa-2x wide'],
+  ['fa fa-bell', 'fa fa-bell fa-2x wide'],
   ['vendor-icon', 'vendor-icon fa-2x wide'],
 ])('%j is the class of an icon font', async (icon, classes) => {
   const screen = await render(Icon, { icon, size: 'fa-2x', class: 'wide', title: 'Glyph' });

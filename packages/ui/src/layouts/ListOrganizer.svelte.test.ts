@@ -68,6 +68,7 @@ test('opens by its button, closes by Escape and by a click outside', async () =>
   await entry('A').click();
   await userEvent.keyboard('{Escape}');
   await expect.element(entry('A')).not.toBeInTheDocument();
+  await expect.element(trigger).toHaveFocus();
   await trigger.click();
   document.body.click();
   await expect.element(entry('A')).not.toBeInTheDocument();

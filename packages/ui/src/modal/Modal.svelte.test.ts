@@ -1,8 +1,9 @@
 import '../theme.css';
-import { createRawSnippet } from 'svelte';
+import { createRawSnippet, mount, unmount } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { DropdownMenu } from '../dropdownMenu/index.ts';
 import Page from '../layouts/Page.svelte';
 import Modal from './Modal.svelte';
 
@@ -36,6 +37,22 @@ test('Tab goes round the controls that take the focus, in the order of the docum
     visited.push(focused());
   }
   expect(visited).toEqual(['Name', 'Browse', 'Cancel', 'Name', 'Cancel', 'Browse']);
+});
+
+test('Tab stays inside while a menu of the dialog is open', async () => {
+  const withMenu = createRawSnippet(() => ({
+    render: () => '<div><button>First</button></div>',
+    setup: target => {
+      const menu = mount(DropdownMenu, { target, props: { title: 'Actions' } });
+      return () => void unmount(menu);
+    },
+  }));
+  await render(Modal, { children: withMenu });
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(page.getByTitle('Drop Down Menu Items')).toBeInTheDocument();
+  expect(focused()).toBe('Actions');
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('First');
 });
 
 test('the dialog takes the focus when asked, keeps it without controls, and gives it back', async () => {

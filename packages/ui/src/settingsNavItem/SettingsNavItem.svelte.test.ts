@@ -31,7 +31,9 @@ test('each click toggles the section, then tells the owner', async () => {
     onClick: () => states.push(expanded),
   });
   const link = screen.getByRole('link', { name: 'Preferences' });
+  await expect.element(link).toHaveAttribute('aria-expanded', 'false');
   await link.click();
+  await expect.element(link).toHaveAttribute('aria-expanded', 'true');
   await expect.element(screen.getByTitle('Preferences')).toHaveAttribute('href', '#preferences');
   expect(link.element().querySelector('svg')).toHaveClass('rotate-90');
   await userEvent.keyboard('{Enter}');

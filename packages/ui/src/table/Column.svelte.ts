@@ -3,6 +3,8 @@ import type { Component } from 'svelte';
 interface ColumnLook<T> {
   /** A grid track: "2fr", "70px". One fraction by default. */
   width?: string;
+  /** In a table of fewer pixels the column is left out, so that there is room for the others. */
+  minTableWidth?: number;
   align?: 'left' | 'center' | 'right';
   /** Ascending order; without it the column cannot be sorted. */
   comparator?: (first: T, second: T) => number;

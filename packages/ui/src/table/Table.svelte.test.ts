@@ -103,6 +103,26 @@ test('is hidden without data', async () => {
   await expect.element(page.getByRole('table')).not.toBeInTheDocument();
 });
 
+test('a narrow table leaves out the columns that would need more room', async () => {
+  await page.viewport(600, 600);
+  const wide = new Column<Person>('Wide', { minTableWidth: 500 });
+  const screen = await render(Table<Person>, {
+    ...{ kind: 'people', data: createPeople(), row: new Row<Person>({}) },
+    columns: [...columns.slice(0, 2), wide],
+  });
+  const titles = (): (string | null)[] =>
+    screen
+      .getByRole('columnheader')
+      .elements()
+      .map(({ textContent }) => textContent?.trim() ?? null)
+      .filter(Boolean);
+  expect(titles()).toEqual(['Id', 'Name', 'Wide']);
+  await page.viewport(400, 600);
+  await expect.poll(titles).toEqual(['Id', 'Name']);
+  await page.viewport(600, 600);
+  await expect.poll(titles).toEqual(['Id', 'Name', 'Wide']);
+});
+
 describe('sorting', () => {
   test('follows clicks on the headers, and new data', async () => {
     const screen = await show();
@@ -120,6 +140,19 @@ describe('sorting', () => {
     await screen.rerender({ data });
     expect(getRowNames()).toEqual(['Charlie', 'Henry', 'John']);
     await expect.element(row('Henry').getByText('Henry sails')).toBeVisible();
+  });
+
+  test('works from the keyboard, and tells its direction', async () => {
+    await show();
+    await userEvent.tab();
+    await expect.element(header('Id')).toHaveFocus();
+    await expect.element(header('Id')).toHaveAttribute('aria-sort', 'ascending');
+    await userEvent.keyboard(' ');
+    expect(getRowNames()).toEqual(['Charlie', 'Henry', 'John']);
+    await expect.element(header('Id')).toHaveAttribute('aria-sort', 'descending');
+    await userEvent.keyboard('{Tab}{Tab}{Enter}');
+    expect(getRowNames()).toEqual(['John', 'Charlie', 'Henry']);
+    await expect.element(header('Id')).not.toHaveAttribute('aria-sort');
   });
 
   test('leaves equal rows in the order of the data, in both directions', async () => {
@@ -355,6 +388,17 @@ describe('a long table', () => {
     await expect.element(row('Person 5')).toBeInViewport();
     await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
     await expect.element(row('Person 1997')).toHaveFocus();
+  });
+
+  test('leaves no work behind when it goes at once', async () => {
+    const failed = vi.fn();
+    window.addEventListener('error', failed);
+    const screen = await show(long);
+    await new Promise(resolve => setTimeout(resolve));
+    await screen.unmount();
+    await new Promise(requestAnimationFrame);
+    window.removeEventListener('error', failed);
+    expect(failed).not.toHaveBeenCalled();
   });
 
   test('shows its end when it gets shorter than the place scrolled to', async () => {

@@ -17,6 +17,12 @@ export class TableSorting<T> {
     this.sortCol = column;
   }
 
+  /** The direction, of the column that the table is sorted by. */
+  getOrder(column: AnyColumn<T>): 'ascending' | 'descending' | undefined {
+    if (column !== this.sortCol) return undefined;
+    return this.sortAscending ? 'ascending' : 'descending';
+  }
+
   /** Objects that compare equal keep their order in both directions. */
   apply<Group extends { object: T }>(groups: readonly Group[]): readonly Group[] {
     const compare = this.sortCol?.info.comparator;

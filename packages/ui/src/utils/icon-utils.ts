@@ -1,7 +1,7 @@
 import type { IconDefinition, ThemedIconImage } from '../icons/IconType.ts';
 
 const FONT_ICON_SIZE = /^(?:[0-9]+(?:\.[0-9]+)?x|xs|sm|lg)$/;
-const ICON_FONT_CLASS = /^fa[srb] fa-|-icon$/;
+const ICON_FONT_CLASS = /^fa[srb]? fa-|-icon$/;
 
 export function isFontIconDefinition(value: unknown): value is IconDefinition {
   return isRecord(value) && typeof value.prefix === 'string' && value.prefix.startsWith('fa');

@@ -1,18 +1,22 @@
 /** What lies over the page and closes by Escape or an outside press: a dialog, an open menu. */
 export interface Layer {
+  readonly isDialog: boolean;
   /**
    * Whether the event is this layer's to handle: it lies on top, and no other layer has taken the event.
    * So a layer that closes during an event does not uncover another one to the same event.
    */
   takes(event: Event): boolean;
+  /** Whether the Tab key stays inside: this is the uppermost dialog. A menu over it is a part of it. */
+  keepsFocus(): boolean;
   close(): void;
 }
 
 const openLayers: Layer[] = [];
 const takenEvents = new WeakSet<Event>();
 
-export function openLayer(): Layer {
+export function openLayer({ isDialog = false } = {}): Layer {
   const layer: Layer = {
+    isDialog,
     takes(event) {
       if (openLayers.at(-1) !== layer || takenEvents.has(event)) {
         return false;
@@ -20,6 +24,7 @@ export function openLayer(): Layer {
       takenEvents.add(event);
       return true;
     },
+    keepsFocus: () => openLayers.findLast(other => other.isDialog) === layer,
     close() {
       const index = openLayers.indexOf(layer);
       if (index >= 0) {
