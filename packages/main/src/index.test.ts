@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { writeExtension } from './testing/createTestExtensionHost.ts';
 import type { DockerEngine } from './testing/DockerEngine.ts';
 import { RunningApplication } from './testing/RunningApplication.ts';
 import { startDockerEngine } from './testing/startDockerEngine.ts';
@@ -88,5 +89,32 @@ describe('with a Docker engine', () => {
     await row(page, 'newcomer').waitFor({ timeout: 10_000 });
     await docker('rm', '--force', 'newcomer');
     await row(page, 'newcomer').waitFor({ state: 'detached', timeout: 2000 });
+  });
+
+  test('extensions that fail in every way harm nobody else', async () => {
+    await runContainer('steady');
+    application = await RunningApplication.create({ HOME: userFolder });
+    const failures = {
+      throws: "exports.activate = () => { throw new Error('careless'); };",
+      hangs: 'exports.activate = () => new Promise(() => {});',
+      forgets: 'exports.activate = () => { setTimeout(() => Promise.reject(new Error("forgotten")), 100); };',
+      status: `exports.activate = () => {
+        const provider = require('@velkor-desktop/api').provider.createProvider({ id: 'x', name: 'X', status: 'ready' });
+        provider.registerLifecycle({ status: () => { throw new Error('no status'); } });
+      };`,
+    };
+    const folders = await Promise.all(
+      Object.entries(failures).map(([name, code]) =>
+        writeExtension(join(application.home, name), { name }, code),
+      ),
+    );
+    const page = await application.start(...folders.flatMap(folder => ['--extension-folder', folder]));
+    await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).click();
+    // Long before the one that hangs is given up.
+    await row(page, 'steady').waitFor({ timeout: 10_000 });
+    await vi.waitFor(() => expect(application.output).toContain('Unhandled rejection Error: forgotten'));
+    expect(await page.evaluate('getProviderInfos()')).toContainEqual(
+      expect.objectContaining({ name: 'X', status: 'unknown' }),
+    );
   });
 });

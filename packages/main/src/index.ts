@@ -3,6 +3,7 @@ import { openShell } from '@velkor-desktop/shell/openShell';
 import { applicationFilesIn } from './application/ApplicationFiles.ts';
 import { ApplicationMain } from './application/ApplicationMain.ts';
 import { createDirectories } from './directories/createDirectories.ts';
+import { surviveUncaughtErrors } from './errors/surviveUncaughtErrors.ts';
 import { localHost } from './host/localHost.ts';
 import { product } from './product/product.ts';
 
@@ -14,6 +15,7 @@ const shell = await openShell({
   installFolder,
   argv: process.argv,
 });
+surviveUncaughtErrors(process);
 await new ApplicationMain({
   shell,
   host: localHost,

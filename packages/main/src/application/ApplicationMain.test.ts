@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
@@ -7,6 +7,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createDirectories } from '../directories/createDirectories.ts';
 import type { Host } from '../host/Host.ts';
 import { product } from '../product/product.ts';
+// Much code, which the first test would have to wait for.
+import '../startup/PluginSystem.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { applicationFilesIn } from './ApplicationFiles.ts';
 import { ApplicationMain } from './ApplicationMain.ts';
@@ -66,6 +68,14 @@ test('opens its window, gets ready and tells the page', async () => {
   expect(events?.slice(-2)).toEqual([
     ['api-sender', 'starting-extensions', 'true'],
     ['api-sender', 'extensions-started'],
+  ]);
+});
+
+test('says why it did not start', async () => {
+  mkdirSync(join(home, '.config/containers/velkor-desktop/settings.json'), { recursive: true });
+  await startApplication();
+  expect(shell.callsOf('dialogs.showErrorBox')).toEqual([
+    ['Velkor Desktop did not start', expect.stringContaining('settings.json')],
   ]);
 });
 

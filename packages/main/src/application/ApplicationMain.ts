@@ -1,3 +1,4 @@
+import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { Cancellable } from '@velkor-desktop/shell/Notices';
@@ -9,7 +10,7 @@ import type { Host } from '../host/Host.ts';
 import { isLinux, isMac, isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
-import { PluginSystem } from '../startup/PluginSystem.ts';
+import type { PluginSystem } from '../startup/PluginSystem.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { MainWindow } from '../window/MainWindow.ts';
 import { SecurityRestrictions } from '../window/SecurityRestrictions.ts';
@@ -99,10 +100,22 @@ export class ApplicationMain {
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
 
-    await app.whenReady();
+    await Promise.all([app.whenReady(), loadServices()]);
     const pluginsReady = this.whenReady().catch((error: unknown) => console.error(error));
-    await this.startPluginSystem().catch((error: unknown) => console.error('Failed to start app:', error));
+    try {
+      await this.startPluginSystem();
+    } catch (error: unknown) {
+      console.error('Failed to start app:', error);
+      await pluginsReady;
+      this.#showFailure(error);
+    }
     await pluginsReady;
+  }
+
+  /** The window itself would only say, for ever, that the application is starting. */
+  #showFailure(error: unknown): void {
+    const { product, shell } = this.#options;
+    shell.dialogs.showErrorBox(`${product.name} did not start`, failureOf(error).message);
   }
 
   async whenReady(): Promise<void> {
@@ -110,6 +123,7 @@ export class ApplicationMain {
   }
 
   async startPluginSystem(): Promise<void> {
+    const { PluginSystem } = await loadServices();
     const onConfigurationReady = new EventEmitter<IConfigurationRegistry>();
     onConfigurationReady.event(registry => this.#onConfigurationReady(registry));
     this.#pluginSystem = new PluginSystem({
@@ -163,4 +177,9 @@ export class ApplicationMain {
       console.error('Error initializing window handler', error);
     }
   }
+}
+
+/** They are most of the program's code, and load while the shell starts. */
+function loadServices(): Promise<typeof import('../startup/PluginSystem.ts')> {
+  return import('../startup/PluginSystem.ts');
 }

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmod, mkdir, readdir, readFile, rmdir, stat, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readdir, readFile, readlink, rmdir, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
@@ -24,6 +24,18 @@ test('each write holds the state at its start and is readable by the owner only'
   expect(content).toHaveBeenCalledTimes(2);
   expect((await stat(path)).mode & 0o777).toBe(0o600);
   expect(await readdir(folder)).toEqual(['settings.json']);
+});
+
+test('a file that a link leads to stays there', async () => {
+  const [folder, elsewhere] = [await createTemporaryFolder(), await createTemporaryFolder()];
+  const [link, path] = [join(folder, 'settings.json'), join(elsewhere, 'my-settings.json')];
+  await writeFile(path, '{}');
+  await symlink(path, link);
+  const writer = new SettingsFileWriter(link, () => 'content');
+  writer.schedule();
+  await writer.flush();
+  expect(await readFile(path, 'utf-8')).toBe('content');
+  expect(await readlink(link)).toBe(path);
 });
 
 test('a failed write is reported, leaves nothing behind and keeps no later one from the disk', async () => {

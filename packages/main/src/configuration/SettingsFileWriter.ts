@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { rename, rm, writeFile } from 'node:fs/promises';
+import { realpath, rename, rm, writeFile } from 'node:fs/promises';
 
 /**
  * Keeps a file up to date: one write at a time, each whole or not at all. Only the owner can read the file, since
@@ -32,11 +32,13 @@ export class SettingsFileWriter {
   }
 
   async #write(): Promise<void> {
-    const temporaryPath = `${this.#path}.tmp-${randomUUID()}`;
+    // Some users keep their settings elsewhere and put a link here, which a rename would replace.
+    const target = await realpath(this.#path).catch(() => this.#path);
+    const temporaryPath = `${target}.tmp-${randomUUID()}`;
     try {
       // Flushed before the rename, lest a power cut leave an empty file under the final name.
       await writeFile(temporaryPath, this.#content(), { encoding: this.#encoding, mode: 0o600, flush: true });
-      await rename(temporaryPath, this.#path);
+      await rename(temporaryPath, target);
     } catch (error: unknown) {
       console.error(`Unable to persist ${this.#path}`, error);
       await rm(temporaryPath, { force: true }).catch(console.error);

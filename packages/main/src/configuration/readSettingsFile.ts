@@ -1,5 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import { errorCode } from '../errors/errorCode.ts';
 import type { Host } from '../host/Host.ts';
@@ -32,8 +33,9 @@ export async function readSettingsFile(
   host: Host,
   { title, subject, replacement }: DamageReport = damagedSettings,
 ): Promise<SettingsFileContent> {
-  await mkdir(dirname(path), { recursive: true });
-  const content = await readOrCreate(path);
+  const content = await readOrCreate(path).catch((error: unknown) => {
+    throw new Error(`Unable to read ${path}: ${failureOf(error).message}`, { cause: error });
+  });
   try {
     return { settings: parseJsonObject(content.toString('utf-8')), notifications: [] };
   } catch (error: unknown) {
@@ -58,6 +60,7 @@ async function readOrCreate(path: string): Promise<Buffer> {
   } catch (error: unknown) {
     if (errorCode(error) !== 'ENOENT') throw error;
   }
+  await mkdir(dirname(path), { recursive: true });
   await writeFile(path, '{}', { mode: 0o600 });
   return readFile(path);
 }

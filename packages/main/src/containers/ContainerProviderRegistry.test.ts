@@ -30,6 +30,7 @@ describe('events', () => {
     await eventually(() =>
       expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ status: 'health_status: healthy', id })),
     );
+    await docker.docker('rename', id, 'renamed');
     await docker.docker('rm', '--force', id);
     await docker.docker('tag', 'busybox', 'other');
 
@@ -38,6 +39,7 @@ describe('events', () => {
     expect(names).toEqual([
       'container-created-event',
       'container-started-event',
+      'container-renamed-event',
       'container-kill-event',
       'container-die-event',
       'container-stopped-event',

@@ -1,9 +1,10 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import { inject, injectable, preDestroy } from 'inversify';
+import { inject, injectable, optional, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { EngineServices } from './EngineServices.ts';
+import { RegistryCredentials } from './RegistryCredentials.ts';
 
 /** The one way to the container engines, for the page, the extensions and other services. */
 @injectable()
@@ -85,6 +86,7 @@ export class ContainerProviderRegistry extends EngineServices {
 
   readonly getImageInspect = this.images.getImageInspect.bind(this.images);
   readonly imageExist = this.images.imageExist.bind(this.images);
+  readonly pullImage = this.images.pullImage.bind(this.images);
   readonly pruneImages = this.images.pruneImages.bind(this.images);
 
   readonly pruneVolumes = this.volumes.pruneVolumes.bind(this.volumes);
@@ -94,8 +96,9 @@ export class ContainerProviderRegistry extends EngineServices {
     @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
     @inject(UsageTracker) telemetry: UsageTracker,
     @inject(Host) host: Host,
+    @inject(RegistryCredentials) @optional() credentials?: RegistryCredentials,
   ) {
-    super(apiSender, configurationRegistry, telemetry, host);
+    super(apiSender, configurationRegistry, telemetry, host, credentials);
   }
 
   init(): void {

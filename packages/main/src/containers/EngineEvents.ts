@@ -16,6 +16,7 @@ const PAGE_EVENTS = new Map<string, ObjectEvent>([
   ['container start', 'container-started-event'],
   ['container pause', 'container-paused-event'],
   ['container unpause', 'container-unpaused-event'],
+  ['container rename', 'container-renamed-event'],
   ['container kill', 'container-kill-event'],
   ['container die', 'container-die-event'],
   ['container stop', 'container-stopped-event'],

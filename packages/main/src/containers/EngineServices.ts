@@ -13,6 +13,7 @@ import { ImageListings } from './ImageListings.ts';
 import { ImageOperations } from './ImageOperations.ts';
 import { ListingTimeLimit } from './ListingTimeLimit.ts';
 import { PodOperations } from './PodOperations.ts';
+import type { RegistryCredentials } from './RegistryCredentials.ts';
 import { ResourceListings } from './ResourceListings.ts';
 import { VolumeOperations } from './VolumeOperations.ts';
 
@@ -37,6 +38,7 @@ export class EngineServices {
     configurationRegistry: IConfigurationRegistry,
     telemetry: UsageTracker,
     host: Host,
+    credentials?: RegistryCredentials,
   ) {
     this.events = new EngineEvents(apiSender, telemetry);
     this.connections = new EngineConnections(apiSender, telemetry, this.events);
@@ -49,7 +51,7 @@ export class EngineServices {
     this.commands = new ContainerCommands(this.connections, telemetry);
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, telemetry);
-    this.images = new ImageOperations(this.connections, telemetry);
+    this.images = new ImageOperations(this.connections, telemetry, credentials);
     this.volumes = new VolumeOperations(this.connections, telemetry);
   }
 }

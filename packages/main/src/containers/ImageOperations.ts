@@ -1,15 +1,43 @@
+import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
 import type { ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
+import type { ImagePullProgress } from '@velkor-desktop/core-api/image-progress';
+import { hashString } from '../crypto/hashString.ts';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { completeProgress } from './completeProgress.ts';
 import type { EngineConnections } from './EngineConnections.ts';
+import { explainPullFailure } from './explainPullFailure.ts';
 import { typedOriginOf } from './originOf.ts';
-import { trackOperation } from './trackOperation.ts';
+import type { RegistryCredentials } from './RegistryCredentials.ts';
+import { trackOperation, withoutEngineText } from './trackOperation.ts';
 
 /** What can be done with images. */
 export class ImageOperations {
   constructor(
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
+    private readonly credentials?: RegistryCredentials,
   ) {}
+
+  async pullImage(
+    connection: ContainerConnectionRef,
+    imageName: string,
+    onProgress: (progress: ImagePullProgress) => void,
+    platform?: string,
+    abortController?: AbortController,
+  ): Promise<void> {
+    const pull = async (): Promise<void> => {
+      const authconfig = this.credentials?.getAuthconfigForImage(imageName);
+      const engine = this.connections.getMatchingEngineFromConnection(connection);
+      const options = { authconfig, platform, abortSignal: abortController?.signal };
+      await completeProgress(await engine.pull(imageName, options), onProgress);
+    };
+    const properties = { imageName: hashString(imageName) };
+    try {
+      await trackOperation(this.telemetry, 'pullImage', pull, properties, withoutNames);
+    } catch (error: unknown) {
+      throw explainPullFailure(imageName, error);
+    }
+  }
 
   getImageInspect(engineId: string, imageId: string): Promise<ImageInspectInfo> {
     return trackOperation(this.telemetry, 'imageInspect', async () => {
@@ -34,4 +62,10 @@ export class ImageOperations {
       else await api.pruneImages({ filters: { dangling: { [String(!all)]: true } } });
     });
   }
+}
+
+/** Also what comes in the course of a pull names the image. */
+function withoutNames(error: unknown): unknown {
+  const described = withoutEngineText(error);
+  return described instanceof Error ? described.name : described;
 }

@@ -14,15 +14,22 @@ export class PageStatistics {
   async open(engineId: string, containerId: string, callerId: number): Promise<number> {
     // A page that has been loaded anew counts its callers from the start again: the samples before then have no page.
     const before = this.#consumerIds.get(callerId);
+    this.#consumerIds.delete(callerId);
     if (before !== undefined) this.stats.stopContainerStats(before);
 
-    const tell = (event: string, ...payload: unknown[]): void =>
-      this.send(containers.replyChannel('getContainerStats', event), callerId, ...payload);
-    const consumerId = await this.stats.getContainerStats(
+    let consumerId: number | undefined;
+    const isCurrent = (): boolean => this.#consumerIds.get(callerId) === consumerId;
+    const tell = (event: string, ...payload: unknown[]): void => {
+      if (isCurrent()) this.send(containers.replyChannel('getContainerStats', event), callerId, ...payload);
+    };
+    consumerId = await this.stats.getContainerStats(
       engineId,
       containerId,
       stats => tell('onData', stats),
-      () => tell('onEnd'),
+      () => {
+        tell('onEnd');
+        if (isCurrent()) this.#consumerIds.delete(callerId);
+      },
     );
     this.#consumerIds.set(callerId, consumerId);
     return consumerId;

@@ -14,6 +14,7 @@ import type { TaskManager } from '../tasks/TaskManager.ts';
 import type { SendToPage } from './ConfirmedReplies.ts';
 import type { ContainerProviderRegistry } from './ContainerProviderRegistry.ts';
 import { PageLogs } from './PageLogs.ts';
+import { PagePulls } from './PagePulls.ts';
 import { PageStatistics } from './PageStatistics.ts';
 import { PageTerminals } from './PageTerminals.ts';
 
@@ -32,6 +33,7 @@ export function handleContainerRequests(
 ): void {
   const logs = new PageLogs(requests, send, registry, cancellationTokenRegistry);
   const statistics = new PageStatistics(send, registry);
+  const pulls = new PagePulls(send, registry, taskManager, cancellationTokenRegistry);
   const shells = new PageTerminals(requests, send, 'shellInContainer', registry.shellInContainer);
   const attachments = new PageTerminals(requests, send, 'attachContainer', registry.attachContainer);
 
@@ -75,7 +77,7 @@ export function handleContainerRequests(
   } satisfies Partial<HandlersOf<typeof containers>>);
 
   requests.answerSome(pods, registry);
-  requests.answerSome(images, registry);
+  requests.answerSome(images, registry, { pullImage: pulls.open });
   requests.answerSome(volumes, registry);
   requests.answerSome(networks, registry);
   requests.answerSome(engineSecrets, registry);

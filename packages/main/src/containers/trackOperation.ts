@@ -1,4 +1,5 @@
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { EngineError } from './EngineError.ts';
 
 /** Records that an operation was used, and with what error it failed. */
 export async function trackOperation<Result>(
@@ -6,13 +7,19 @@ export async function trackOperation<Result>(
   name: string,
   operation: () => Promise<Result>,
   properties: Record<string, unknown> = {},
+  describeError: (error: unknown) => unknown = withoutEngineText,
 ): Promise<Result> {
   try {
     const result = await operation();
     telemetry.track(name, properties);
     return result;
   } catch (error: unknown) {
-    telemetry.track(name, { ...properties, error });
+    telemetry.track(name, { ...properties, error: describeError(error) });
     throw error;
   }
+}
+
+/** What engines say names the user's containers, images and registries, which are nobody else's business. */
+export function withoutEngineText(error: unknown): unknown {
+  return error instanceof EngineError ? `HTTP code ${error.statusCode}` : error;
 }

@@ -1,19 +1,13 @@
+import type {
+  InputBoxOptions,
+  InputBoxValidation,
+  QuickPickItem,
+  QuickPickOptions,
+} from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
-import type { InputBoxRequest, InputBoxValidation } from '@velkor-desktop/core-api/input-box';
-import type { QuickPickItem, QuickPickRequest } from '@velkor-desktop/core-api/quick-pick';
 import { inject, injectable } from 'inversify';
 import { raceWithCancellation } from '../async/raceWithCancellation.ts';
-
-export interface InputBoxOptions extends Omit<InputBoxRequest, 'id' | 'validate'> {
-  /** Tells what is wrong with the text, after every edit. */
-  validateInput?(value: string): InputBoxValidation | PromiseLike<InputBoxValidation>;
-}
-
-export interface QuickPickOptions<Item> extends Omit<QuickPickRequest, 'id' | 'items' | 'onSelectCallback'> {
-  /** Hears which item is highlighted. */
-  onDidSelectItem?(item: Item | undefined): unknown;
-}
 
 interface PendingInputBox {
   options: InputBoxOptions;

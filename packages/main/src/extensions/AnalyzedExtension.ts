@@ -50,7 +50,6 @@ export class AnalyzedExtension {
 
   /** Disposed when the extension stops. */
   readonly subscriptions: DisposableLike[] = [];
-  #isDisposed = false;
   #descriptor: ExtensionDescriptor | undefined;
 
   constructor(
@@ -87,19 +86,24 @@ export class AnalyzedExtension {
 
   /** Disposes the registration with the extension; at once when the extension has stopped already. */
   own<Registration extends DisposableLike>(registration: Registration): Registration {
-    if (this.#isDisposed) registration.dispose();
-    else this.subscriptions.push(registration);
+    this.subscriptions.push(registration);
     return registration;
   }
 
   dispose(): void {
-    this.#isDisposed = true;
-    for (const subscription of this.subscriptions.splice(0)) {
-      try {
-        subscription.dispose();
-      } catch (error: unknown) {
-        console.error('Something went wrong while trying to dispose extension subscription', error);
-      }
-    }
+    // The extension's code may go on, say when it took too long to start, and has the list.
+    this.subscriptions.push = (...late) => {
+      late.forEach(disposeSafely);
+      return 0;
+    };
+    this.subscriptions.splice(0).forEach(disposeSafely);
+  }
+}
+
+function disposeSafely(subscription: DisposableLike): void {
+  try {
+    subscription.dispose();
+  } catch (error: unknown) {
+    console.error('Something went wrong while trying to dispose extension subscription', error);
   }
 }

@@ -49,10 +49,13 @@ test('keeps the failure of one extension from all others', async () => {
   const { plugins, start, container } = await createTestExtensionHost();
   await container.get(ConfigurationRegistry).updateConfigurationValue('extensions.maxActivationTime', 0.2);
   const late = `
-    const { commands } = require('@velkor-desktop/api');
-    exports.activate = () => new Promise(() => {
+    const { commands, context } = require('@velkor-desktop/api');
+    exports.activate = ({ subscriptions }) => new Promise(() => {
       commands.registerCommand('early', () => {});
-      setTimeout(() => commands.registerCommand('late', () => {}), 300);
+      setTimeout(() => {
+        commands.registerCommand('late', () => {});
+        subscriptions.push({ dispose: () => context.setValue('late', 'disposed') });
+      }, 300);
     });`;
   const themes = [{ id: 'x', name: 'X', parent: 'nowhere', colors: {} }];
   const extensions = {
@@ -88,6 +91,7 @@ test('keeps the failure of one extension from all others', async () => {
   // What a failed extension registers later goes at once.
   await new Promise(resolve => setTimeout(resolve, 200));
   expect(commands.hasCommand('late')).toBe(false);
+  expect(container.get(ContextRegistry).value).toMatchObject({ late: 'disposed' });
 });
 
 test('stops an extension for good, and starts it with its new files', async () => {

@@ -43,6 +43,7 @@ export class ExtensionRunner {
   fail(extension: AnalyzedExtension, error: unknown): void {
     extension.dispose();
     this.#states.set(extension.id, { state: 'failed', error });
+    this.apiSender.send('extensions-updated');
   }
 
   /** Fails when the extension does, or takes too long. */

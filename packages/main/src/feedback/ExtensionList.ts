@@ -4,6 +4,3 @@ import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 export interface ExtensionList {
   listExtensions(): Promise<readonly Pick<ExtensionInfo, 'id' | 'name' | 'state'>[]>;
 }
-
-/** Under this symbol the container holds the `ExtensionList`. */
-export const ExtensionList = Symbol.for('ExtensionList');

@@ -1,10 +1,11 @@
 import type { FeedbackMessages, GitHubFeedbackLinks, GitHubIssue } from '@velkor-desktop/core-api/feedback';
 import type { Shell } from '@velkor-desktop/shell/Shell';
-import { inject, injectable, optional } from 'inversify';
+import { inject, injectable } from 'inversify';
+import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
-import { ExtensionList } from './ExtensionList.ts';
+import type { ExtensionList } from './ExtensionList.ts';
 import { SystemInfo } from './SystemInfo.ts';
 
 /** Helps the user to tell the makers what is wrong or missing. */
@@ -13,7 +14,7 @@ export class FeedbackHandler {
   readonly #systemInfo: SystemInfo;
 
   constructor(
-    @inject(ExtensionList) @optional() private readonly extensions: ExtensionList | undefined,
+    @inject(ExtensionLoader) private readonly extensions: ExtensionList,
     @inject(ShellType) private readonly shell: Pick<Shell, 'openExternal'>,
     @inject(Host) host: Host,
     @inject(ProductConfiguration)
@@ -53,7 +54,7 @@ export class FeedbackHandler {
   }
 
   async getStartedExtensions(): Promise<string> {
-    const extensions = (await this.extensions?.listExtensions()) ?? [];
+    const extensions = await this.extensions.listExtensions();
     return extensions
       .filter(({ state }) => state === 'started')
       .sort((a, b) => a.name.localeCompare(b.name))

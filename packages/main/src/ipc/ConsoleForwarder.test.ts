@@ -1,3 +1,4 @@
+import { runInThisContext } from 'node:vm';
 import { expect, test, vi } from 'vitest';
 import { ConsoleForwarder } from './ConsoleForwarder.ts';
 
@@ -13,7 +14,7 @@ function setUp() {
     isQuitting: () => state.isQuitting,
   });
   forwarder.redirectLogging();
-  return { print, redirected, state, send, forwarder };
+  return { print, redirected, state, send };
 }
 
 test('prints a line and sends it to the page, errors as the text that a console shows', () => {
@@ -37,11 +38,13 @@ test('a page that is gone keeps nobody from logging', () => {
 });
 
 test('names the extension whose code logs', () => {
-  const { forwarder } = setUp();
-  const stackIn = (folder: string): string => `Error\n    at activate (${folder}/dist/extension.js:1:2)`;
-  expect(forwarder.getExtName(stackIn('/home/me/extensions/sample'))).toBe('[sample]');
-  expect(forwarder.getExtName(stackIn('/home/me/extensions/sampler'))).toBeUndefined();
-  expect(forwarder.getExtName(stackIn('/opt/velkor'))).toBeUndefined();
+  const { print, redirected } = setUp();
+  const logIn = (folder: string): unknown[] | undefined => {
+    runInThisContext("log => log('ready')", `${folder}/dist/extension.js`)(redirected.log);
+    return print.log.mock.lastCall;
+  };
+  expect(logIn('/home/me/extensions/sample')).toEqual(['[sample]', 'ready']);
+  expect(logIn('/home/me/extensions/sampler')).toEqual(['ready']);
 });
 
 test('falls silent once the application quits', () => {

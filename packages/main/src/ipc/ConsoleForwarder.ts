@@ -1,5 +1,5 @@
 import { normalize, sep } from 'node:path';
-import { inspect } from 'node:util';
+import { getCallSites, inspect } from 'node:util';
 
 const LEVELS = ['log', 'warn', 'trace', 'debug', 'error'] as const;
 type Level = (typeof LEVELS)[number];
@@ -35,7 +35,8 @@ export class ConsoleForwarder {
     const print = console[level].bind(console);
     console[level] = (...args: unknown[]) => {
       if (isQuitting()) return;
-      const name = this.getExtName(new Error().stack ?? '');
+      // With source maps, the call stack would name the files that an extension was built from.
+      const name = this.getExtName(getCallSites({ sourceMap: false }).map(({ scriptName }) => scriptName));
       const values = name ? [name, ...args] : args;
       print(...values);
       try {
@@ -47,10 +48,11 @@ export class ConsoleForwarder {
   }
 
   /** The name, in brackets, of the extension whose code is on the call stack. */
-  getExtName(stack: string): string | undefined {
+  getExtName(scripts: string[]): string | undefined {
     let found: string | undefined;
     for (const [folder, name] of this.#options.extensionFolders()) {
-      if (stack.includes(normalize(folder + sep))) found = `[${name}]`;
+      const path = normalize(folder + sep);
+      if (scripts.some(script => script.includes(path))) found = `[${name}]`;
     }
     return found;
   }

@@ -31,9 +31,15 @@ export class PageRequests {
     });
   };
 
-  /** For an area of which a part is answered elsewhere. */
-  answerSome<A extends Area>(area: A, handlers: Partial<HandlersOf<A>>): void {
-    this.#answer(area, handlers, undefined);
+  /** As `answer`, for an area of which a part is answered elsewhere. */
+  answerSome<A extends Area>(area: A, service: Partial<HandlersOf<A>>): void;
+  answerSome<A extends Area, Own extends Partial<HandlersOf<A>>>(
+    area: A,
+    service: Partial<Omit<HandlersOf<A>, keyof Own>>,
+    own: Own,
+  ): void;
+  answerSome(area: Area, service: object, own?: object): void {
+    this.#answer(area, service, own);
   }
 
   /**

@@ -13,8 +13,11 @@ const REFUSED_SCHEMES = [
   'data:',
   'blob:',
   'smb:',
+  'cifs:',
   'afp:',
   'nfs:',
+  'dav:',
+  'davs:',
   'webdav:',
 ];
 

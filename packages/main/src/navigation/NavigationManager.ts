@@ -109,13 +109,13 @@ export class NavigationManager {
   }
 
   async navigateToVolume(name: string, engineId: string): Promise<void> {
-    const exists = await this.engineResources?.volumeExist(name, engineId);
+    const exists = await this.engineResources.volumeExist(name, engineId);
     mustExist(exists, `Volume with id ${name} and engine id ${engineId}`);
     this.navigateTo({ page: NavigationPage.VOLUME, parameters: { name, engineId } });
   }
 
   async navigateToPod(kind: string, name: string, engineId: string): Promise<void> {
-    const exists = await this.engineResources?.podExist(kind, name, engineId);
+    const exists = await this.engineResources.podExist(kind, name, engineId);
     mustExist(exists, `Pod with kind ${kind}, name ${name} and engine id ${engineId}`);
     this.navigateTo({ page: NavigationPage.VELKOR_POD, parameters: { name, engineId } });
   }
@@ -236,7 +236,7 @@ export class NavigationManager {
   }
 
   async #openContainer(page: ContainerPage, id: string): Promise<void> {
-    mustExist(await this.engineResources?.containerExist(id), `Container with id ${id}`);
+    mustExist(await this.engineResources.containerExist(id), `Container with id ${id}`);
     this.navigateTo({ page, parameters: { id } });
   }
 
@@ -245,7 +245,7 @@ export class NavigationManager {
     parameters: { id: string; engineId: string; tag: string },
   ): Promise<void> {
     const { id, engineId, tag } = parameters;
-    const exists = await this.engineResources?.imageExist(id, engineId, tag);
+    const exists = await this.engineResources.imageExist(id, engineId, tag);
     mustExist(exists, `Image with id ${id}, engine id ${engineId} and tag ${tag}`);
     this.navigateTo({ page, parameters });
   }

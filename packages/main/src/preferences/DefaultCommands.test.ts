@@ -1,21 +1,28 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CommandRegistry } from '../commands/CommandRegistry.ts';
+import type { CommandRegistry } from '../commands/CommandRegistry.ts';
+import type { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
 import { product } from '../product/product.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
+import type { TaskManager } from '../tasks/TaskManager.ts';
+import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
+import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { DefaultCommands } from './DefaultCommands.ts';
 
-const apiSender = new RecordingApiSender();
 const openExternal = vi.fn<(link: string) => Promise<void>>();
+const pullImage = vi.fn<ContainerProviderRegistry['pullImage']>();
+let apiSender: RecordingApiSender;
+let taskManager: TaskManager;
 let commandRegistry: CommandRegistry;
 let defaultCommands: DefaultCommands;
 
-beforeEach(() => {
-  commandRegistry = new CommandRegistry(apiSender, { track: () => {} }, product);
+beforeEach(async () => {
+  ({ apiSender, taskManager, commandRegistry } = await createTestTaskManager());
   defaultCommands = new DefaultCommands(
     commandRegistry,
     apiSender,
     { navigateToTroubleshooting: async () => {} },
     { openExternal },
+    taskManager,
+    { pullImage },
   );
   defaultCommands.init();
 });
@@ -44,4 +51,27 @@ test('opens links of any form, and says which one failed', async () => {
     cause: failure,
   });
   expect(logged).toHaveBeenCalledWith('Unable to open external link file:///etc', failure);
+});
+
+test('pulls an image as a task, to which the caller may give an action', async () => {
+  const connection = { name: 'docker', endpoint: { socketPath: '/docker.sock' } };
+  const onProgress = (): void => {};
+  const open = vi.fn();
+  const pull = (...args: unknown[]) => commandRegistry.executeCommand('pullImage', connection, ...args);
+  await pull('app');
+  expect(pullImage).not.toHaveBeenCalled();
+  expect(apiSender.dataOf('task-created')).toEqual([]);
+
+  await pull('app', onProgress, 'linux/arm64', 'Open', open);
+  expect(pullImage).toHaveBeenCalledExactlyOnceWith(connection, 'app', onProgress, 'linux/arm64');
+  await taskManager.execute('task-1');
+  expect(open).toHaveBeenCalledOnce();
+
+  const failure = new Error('refused');
+  pullImage.mockRejectedValue(failure);
+  await expect(pull('app', onProgress)).rejects.toBe(failure);
+  expect(apiSender.dataOf('task-updated')).toMatchObject([
+    { name: 'Pulling app', status: 'success', action: 'Open' },
+    { status: 'failure', error: 'Something went wrong while trying to pull app: Error: refused;' },
+  ]);
 });

@@ -1,10 +1,16 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import type { ImagePullProgress } from '@velkor-desktop/core-api/image-progress';
 import type { KubernetesNavigationRequest } from '@velkor-desktop/core-api/navigation-route';
 import { inject, injectable, preDestroy } from 'inversify';
 import { type CommandCallback, CommandRegistry } from '../commands/CommandRegistry.ts';
+import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import { pullInTask } from '../containers/pullInTask.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
+import type { TaskAction } from '../tasks/TaskItem.ts';
+import { TaskManager } from '../tasks/TaskManager.ts';
 
 /** The application's own commands, which the page and extensions run by their ids. */
 @injectable()
@@ -17,6 +23,9 @@ export class DefaultCommands {
     @inject(NavigationManager)
     private readonly navigationManager: Pick<NavigationManager, 'navigateToTroubleshooting'>,
     @inject(ExternalLinks) private readonly externalLinks: Pick<ExternalLinks, 'openExternal'>,
+    @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
+    @inject(ContainerProviderRegistry)
+    private readonly containerProviderRegistry: Pick<ContainerProviderRegistry, 'pullImage'>,
   ) {}
 
   init(): void {
@@ -26,10 +35,27 @@ export class DefaultCommands {
       troubleshooting: () => this.navigationManager.navigateToTroubleshooting(),
       'kubernetes-navigation': (request: KubernetesNavigationRequest) =>
         this.apiSender.send('kubernetes-navigation', request),
+      pullImage: this.#pullImage.bind(this),
       openExternal: (link?: { toString(): string }) => this.#openExternal(link?.toString()),
     };
     this.#registrations = Object.entries(commands).map(([id, command]) =>
       this.commandRegistry.registerCommand(id, command),
+    );
+  }
+
+  /** Callers may give the task an action: what its button says and does. */
+  async #pullImage(
+    connection?: ContainerConnectionRef,
+    imageName?: string,
+    onProgress?: (progress: ImagePullProgress) => void,
+    platform?: string,
+    actionName?: string,
+    execute?: TaskAction['execute'],
+  ): Promise<void> {
+    if (!connection || !imageName || typeof onProgress !== 'function') return;
+    const action = actionName && typeof execute === 'function' ? { name: actionName, execute } : undefined;
+    await pullInTask(this.taskManager, imageName, { action }, () =>
+      this.containerProviderRegistry.pullImage(connection, imageName, onProgress, platform),
     );
   }
 

@@ -27,7 +27,9 @@ test('providers start with the application as far as the user wants it', async (
     );
     context?.updateContainerConnection(connection);
   });
+  const replaced = provider.registerAutostart({ start: async () => {} });
   provider.registerAutostart({ start });
+  replaced.dispose();
   const off = registry.createProvider('me.off', 'Off', { id: 'off', name: 'Off', status: 'installed' });
   const startOff = vi.fn(async () => {});
   off.registerAutostart({ start: startOff });

@@ -1,5 +1,5 @@
 import type { AutostartContext, ProviderAutostart, ProviderEvent } from '@velkor-desktop/api';
-import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { requireDefined } from '../errors/requireDefined.ts';
 import type { AutostartEngine } from './AutostartEngine.ts';
@@ -30,10 +30,8 @@ export class ProviderAutostarts {
     if (!this.#engine) {
       throw new Error('no autostart engine has been registered. Autostart feature is disabled');
     }
-    return Disposable.from(
-      this.#autostarts.add(internalId, autostart),
-      this.#engine.registerProvider(extensionId, extensionDisplayName, internalId),
-    );
+    const registration = this.#engine.registerProvider(extensionId, extensionDisplayName, internalId);
+    return this.#autostarts.add(internalId, autostart, () => registration.dispose());
   }
 
   async runAutostart(internalId: string): Promise<void> {

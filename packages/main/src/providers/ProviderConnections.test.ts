@@ -62,34 +62,45 @@ test('a container connection comes, changes its status, and goes; everybody hear
   expect(heard.at(-1)).toEqual(['updated', 'started']);
 });
 
-test('a disposed provider is asked no more', async () => {
-  const { provider } = await createTestProvider();
+test('a disposed provider takes its connections along and is asked no more', async () => {
+  const { provider, engines } = await createTestProvider();
   const status = vi.fn(() => 'started' as const);
   provider.registerContainerProviderConnection(container(status));
   provider.dispose();
+  // Its extension may not have noticed.
+  provider.registerContainerProviderConnection(container(status, 'late'));
+  expect(engines.registered).toEqual([]);
   status.mockClear();
   vi.advanceTimersByTime(10_000);
   expect(status).not.toHaveBeenCalled();
 });
 
-test('a connection whose status call throws is unknown, and the others are followed all the same', async () => {
-  const failures = vi.spyOn(console, 'error').mockReturnValue();
-  const { registry, provider } = await createTestProvider();
-  const updates = vi.fn();
-  registry.onDidUpdateContainerConnection(({ connection, status }) => updates(connection.name, status));
-  const fail = () => {
-    throw new Error('careless');
-  };
-  provider.registerContainerProviderConnection(container(fail, 'broken'));
-  provider.registerContainerProviderConnection(container(() => 'started', 'good'));
-  vi.advanceTimersByTime(4000);
-  expect(updates.mock.calls).toEqual([
-    ['broken', 'unknown'],
-    ['good', 'started'],
-  ]);
-  expect(failures).toHaveBeenCalledOnce();
-  failures.mockRestore();
-});
+test.each([
+  [
+    'throws',
+    () => {
+      throw new Error('careless');
+    },
+  ],
+  ['gives no text', () => JSON.parse('{}')],
+])(
+  'a connection whose status call %s is unknown, and the others are followed all the same',
+  async (_, fail) => {
+    const failures = vi.spyOn(console, 'error').mockReturnValue();
+    const { registry, provider } = await createTestProvider();
+    const updates = vi.fn();
+    registry.onDidUpdateContainerConnection(({ connection, status }) => updates(connection.name, status));
+    provider.registerContainerProviderConnection(container(fail, 'broken'));
+    provider.registerContainerProviderConnection(container(() => 'started', 'good'));
+    vi.advanceTimersByTime(4000);
+    expect(updates.mock.calls).toEqual([
+      ['broken', 'unknown'],
+      ['good', 'started'],
+    ]);
+    expect(failures).toHaveBeenCalledOnce();
+    failures.mockRestore();
+  },
+);
 
 test.each(['kubernetes', 'vm'] as const)(
   'a %s connection comes, changes its status, and goes',

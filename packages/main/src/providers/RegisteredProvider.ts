@@ -43,8 +43,10 @@ export class RegisteredProvider implements Provider {
   readonly #containerConnections = new Set<ContainerProviderConnection>();
   readonly #kubernetesConnections = new Set<KubernetesProviderConnection>();
   readonly #vmConnections = new Set<VmProviderConnection>();
+  readonly #connectionRegistrations = new Set<Disposable>();
   readonly #connectionFactories = new Map<ConnectionFactoryType, ConnectionFactory>();
   #connectionAuditor: Auditor | undefined;
+  #isDisposed = false;
 
   readonly #onDidUpdateStatus = new EventEmitter<ProviderStatus>();
   readonly onDidUpdateStatus = this.#onDidUpdateStatus.event;
@@ -147,12 +149,16 @@ export class RegisteredProvider implements Provider {
     connections: Set<Connection>,
     connection: Connection,
   ): Disposable {
+    if (this.#isDisposed) return Disposable.noop;
     connections.add(connection);
-    const registration = this.registry.connections.register(this, connection);
-    return Disposable.create(() => {
+    const registered = this.registry.connections.register(this, connection);
+    const registration = Disposable.create(() => {
+      this.#connectionRegistrations.delete(registration);
       connections.delete(connection);
-      registration.dispose();
+      registered.dispose();
     });
+    this.#connectionRegistrations.add(registration);
+    return registration;
   }
 
   /** The way to make new connections of the type. */
@@ -221,7 +227,10 @@ export class RegisteredProvider implements Provider {
     return this.registry.cleanups.register(this, cleanup);
   }
 
+  /** Takes the connections along, whose extension may not have kept their registrations. */
   dispose(): void {
+    this.#isDisposed = true;
+    for (const registration of this.#connectionRegistrations) registration.dispose();
     this.registry.disposeProvider(this);
   }
 }

@@ -4,9 +4,11 @@ export class StatusReader {
 
   read<Status extends string>(source: { status(): Status | undefined }): Status | 'unknown' {
     try {
-      const status = source.status();
+      const status = source.status() ?? 'unknown';
+      // Such as a promise, which couldn't even be sent to the page.
+      if (typeof status !== 'string') throw new TypeError(`A status must be a text, not ${typeof status}`);
       this.#failing.delete(source);
-      return status ?? 'unknown';
+      return status;
     } catch (error: unknown) {
       if (!this.#failing.has(source)) console.error('Unable to read a status', error);
       this.#failing.add(source);

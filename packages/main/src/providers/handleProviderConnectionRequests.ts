@@ -94,6 +94,8 @@ export function handleProviderConnectionRequests(
       }),
 
     shellInProviderConnection: (internalId, connection, callerId) => {
+      // A page that has been loaded anew counts its callers from the start again: the shell before then has no page.
+      shells.get(callerId)?.close();
       const reply = (event: string, ...payload: unknown[]): void =>
         send(providerConnections.replyChannel('shellInProviderConnection', event), callerId, ...payload);
       const shell = operations.shellInProviderConnection(internalId, connection, {

@@ -13,6 +13,7 @@ test.each([
   ['10.0.0.0/8,fd00::/8', 'http://[fd12::1]', true],
   ['10.0.0.0/8', 'http://11.1.2.3', false],
   ['169.254/16', 'http://169.254.1.1', false],
+  ['10.0.0.0/, 10.0.0.0/33, 10.0.0.0/x', 'http://10.1.2.3', false],
   ['::1', 'http://[::1]:80', true],
   ['<local>', 'http://intranet', true],
   ['<local>', 'http://example.com', false],

@@ -18,8 +18,9 @@ export function isProxyBypassed(noProxy: string | undefined, { hostname, port }:
 }
 
 function isInNetwork(host: string, network: string): boolean {
-  const [address = '', prefix] = network.split('/');
-  if (!isIP(host) || !isIP(address)) return false;
+  const [address = '', prefix = ''] = network.split('/');
+  const isNetwork = isIP(address) && /^\d+$/.test(prefix) && Number(prefix) <= (isIPv4(address) ? 32 : 128);
+  if (!isIP(host) || !isNetwork) return false;
   const list = new BlockList();
   const family = (ip: string) => (isIPv4(ip) ? 'ipv4' : 'ipv6');
   list.addSubnet(address, Number(prefix), family(address));

@@ -36,7 +36,10 @@ const certificates = { init: async () => {} };
 
 test('fetch goes through the proxy, with a login if it has one', async () => {
   const { asked, address } = await startProxy();
-  const { service } = follow({ httpProxy: address.replace('//', '//me:secret@'), httpsProxy: address });
+  const { service } = follow({
+    httpProxy: address.replace('//', '//me:secret@'),
+    httpsProxy: new URL(address).host,
+  });
   const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
   const response = await fetch('http://example.test/a?b');
   await expect(response.text()).resolves.toBe('from the proxy');

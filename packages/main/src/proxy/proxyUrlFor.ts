@@ -1,4 +1,5 @@
 import { isProxyBypassed, type RequestTarget } from './isProxyBypassed.ts';
+import { normalizeProxyUrl } from './normalizeProxyUrl.ts';
 import type { ProxyService } from './ProxyService.ts';
 
 /** The proxy as requests need to know it. */
@@ -13,5 +14,6 @@ export function proxyUrlFor(
   const { proxy } = proxyService;
   if (!proxy || !proxyService.isEnabled()) return undefined;
   if (target && isProxyBypassed(proxy.noProxy, target)) return undefined;
-  return (isHttps ? proxy.httpsProxy : proxy.httpProxy) || undefined;
+  // The environment may give one without its scheme.
+  return normalizeProxyUrl(isHttps ? proxy.httpsProxy : proxy.httpProxy);
 }

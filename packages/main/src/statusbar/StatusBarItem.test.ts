@@ -1,6 +1,7 @@
+import { StatusBarAlignRight } from '@velkor-desktop/api/constants';
 import { beforeEach, expect, test } from 'vitest';
 import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
-import { StatusBarAlignRight, StatusBarItem } from './StatusBarItem.ts';
+import { StatusBarItem } from './StatusBarItem.ts';
 import { StatusBarRegistry } from './StatusBarRegistry.ts';
 
 let apiSender: RecordingApiSender;

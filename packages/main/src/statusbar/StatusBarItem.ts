@@ -1,9 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { StatusBarAlignLeft, type StatusBarAlignment } from '@velkor-desktop/api/constants';
 import type { StatusBarIconClasses, StatusBarRegistry } from './StatusBarRegistry.ts';
-
-export const StatusBarAlignLeft = 'LEFT';
-export const StatusBarAlignRight = 'RIGHT';
-export type StatusBarAlignment = typeof StatusBarAlignLeft | typeof StatusBarAlignRight;
 
 interface Appearance {
   text?: string;

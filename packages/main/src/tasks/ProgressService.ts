@@ -1,3 +1,5 @@
+import type { Progress, ProgressOptions } from '@velkor-desktop/api';
+import { ProgressLocation } from '@velkor-desktop/api/constants';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import {
   type CancellationToken,
@@ -12,31 +14,7 @@ import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import type { TaskAction } from './TaskItem.ts';
 import { TaskManager } from './TaskManager.ts';
 
-/** Where an extension's work shows its progress. */
-export const ProgressLocation = {
-  /** On the application's icon, where the system's desktop has a place for it. */
-  APP_ICON: 1,
-  TASK_WIDGET: 2,
-} as const;
-export type ProgressLocation = (typeof ProgressLocation)[keyof typeof ProgressLocation];
-
-export interface ProgressOptions {
-  location: ProgressLocation;
-  title?: string;
-  cancellable?: boolean;
-  /** The page that tells more of the work. */
-  details?: { routeId: string; routeArgs?: unknown[] };
-}
-
-export interface Progress {
-  /** The message takes the place of the title, and the increment, a percentage, that of the last one. */
-  report(progress: { message?: string; increment?: number }): void;
-}
-
-export type ProgressWork<Result> = (
-  progress: Progress,
-  token: CancellationToken,
-) => Result | PromiseLike<Result>;
+type ProgressWork<Result> = (progress: Progress, token: CancellationToken) => Result | PromiseLike<Result>;
 
 /** Runs work of extensions and shows how far it is. */
 @injectable()

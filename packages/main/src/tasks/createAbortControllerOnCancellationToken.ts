@@ -1,4 +1,5 @@
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import { createAbortController } from './createAbortController.ts';
 
 /** An abort controller that the page's token aborts; none without a token's id. */
 export function createAbortControllerOnCancellationToken(
@@ -6,8 +7,5 @@ export function createAbortControllerOnCancellationToken(
   tokenId: number | undefined,
 ): AbortController | undefined {
   if (tokenId === undefined) return undefined;
-  const abortController = new AbortController();
-  const source = cancellationTokenRegistry.getCancellationTokenSource(tokenId);
-  source?.token.onCancellationRequested(() => abortController.abort());
-  return abortController;
+  return createAbortController(cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.token);
 }

@@ -1,3 +1,4 @@
+import type { TelemetryLoggerOptions, TelemetrySender } from '@velkor-desktop/api';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { FeedbackProperties } from '@velkor-desktop/core-api/feedback';
@@ -15,12 +16,7 @@ import { CiDetection } from './CiDetection.ts';
 import { createEventContext, createUserTraits } from './describeUser.ts';
 import { SegmentAnalytics } from './SegmentAnalytics.ts';
 import { TelemetryIdentity } from './TelemetryIdentity.ts';
-import {
-  createExtensionSender,
-  TelemetryLogger,
-  type TelemetryLoggerOptions,
-  type TelemetrySender,
-} from './TelemetryLogger.ts';
+import { createExtensionSender, TelemetryLogger } from './TelemetryLogger.ts';
 import { TelemetryRules } from './TelemetryRules.ts';
 import type { UsageTracker } from './UsageTracker.ts';
 import { withoutErrorDetails } from './withoutErrorDetails.ts';

@@ -1,6 +1,7 @@
+import type { TelemetryLoggerOptions } from '@velkor-desktop/api';
 import { TelemetryTrustedValue } from '@velkor-desktop/core-api/telemetry-trusted-value';
 import { expect, test } from 'vitest';
-import { createExtensionSender, TelemetryLogger, type TelemetryLoggerOptions } from './TelemetryLogger.ts';
+import { createExtensionSender, TelemetryLogger } from './TelemetryLogger.ts';
 
 const extension = { id: 'acme.tools', publisher: 'acme', name: 'tools', version: '1.0.0' };
 

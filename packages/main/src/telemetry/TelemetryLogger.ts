@@ -1,20 +1,8 @@
+import type { TelemetryLoggerOptions, TelemetrySender } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-descriptor';
 import { TelemetryTrustedValue } from '@velkor-desktop/core-api/telemetry-trusted-value';
 import type { UsageTracker } from './UsageTracker.ts';
-
-/** Where a logger's events go. */
-export interface TelemetrySender {
-  sendEventData(eventName: string, data?: Record<string, unknown>): void;
-  sendErrorData(error: Error, data?: Record<string, unknown>): void;
-}
-
-export interface TelemetryLoggerOptions {
-  /** Added to every event. */
-  readonly additionalCommonProperties?: Record<string, unknown>;
-  /** Leaves out the extension's name and version. */
-  readonly ignoreBuiltInCommonProperties?: boolean;
-}
 
 type Extension = Pick<ExtensionDescriptor, 'id' | 'publisher' | 'name' | 'version'>;
 

@@ -37,9 +37,9 @@ export class RunningApplication {
   }
 
   /** Answers the page of the main window. */
-  async start(): Promise<Page> {
+  async start(...args: string[]): Promise<Page> {
     const port = await freePort();
-    this.#process = this.run(`--remote-debugging-port=${port}`);
+    this.#process = this.run(`--remote-debugging-port=${port}`, ...args);
     const deadline = Date.now() + START_TIMEOUT;
     while (Date.now() < deadline) {
       this.#browser ??= await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);

@@ -3,12 +3,13 @@ import type { EngineType } from '@velkor-desktop/core-api/engine-info';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { onTestFinished } from 'vitest';
 import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import type { RegistryCredentials } from '../containers/RegistryCredentials.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
 import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** The application's own container registry, and what it needs to have engines. */
-export async function createTestContainerRegistry() {
+export async function createTestContainerRegistry(credentials?: RegistryCredentials) {
   const apiSender = new RecordingApiSender();
   const tracked: { name: string; properties?: Record<string, unknown> }[] = [];
   const configurationRegistry = await createTestConfigurationRegistry({ apiSender });
@@ -17,6 +18,7 @@ export async function createTestContainerRegistry() {
     configurationRegistry,
     { track: (name, properties) => tracked.push({ name, properties }) },
     createTestHost(),
+    credentials,
   );
   registry.init();
   onTestFinished(() => registry.dispose());

@@ -42,7 +42,7 @@ const texts = {
   'input-toggle-on-text': 'content-bg invert-content-card-bg',
   'input-toggle-off-text': 'content-bg invert-content-card-bg',
   'table-header-text': 'content-bg',
-  'table-body-text': 'content-card-bg content-bg details-bg',
+  'table-body-text': 'content-card-bg content-card-hover-bg content-bg details-bg',
   'table-body-text-highlight': 'content-card-bg',
   'table-body-text-sub-highlight': 'content-card-bg',
   'details-body-text': 'details-bg',

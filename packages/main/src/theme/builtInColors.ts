@@ -101,7 +101,7 @@ const families: Record<string, (earlier: Readonly<Colors>, isWindows: boolean) =
     'content-header-icon': text,
     'content-card-header-text': strongText,
     'content-card-bg': [gray[25], charcoal[800], gray[100], neutral[900]],
-    'content-card-hover-bg': [gray[25], charcoal[800], gray[100], neutral[900]],
+    'content-card-hover-bg': [gray[200], charcoal[600], gray[250], neutral[800]],
     'content-card-selected-bg': [accent1[100], charcoal[400], gray[200], charcoal[700]],
     'content-card-text': text,
     'content-card-title': strongText,

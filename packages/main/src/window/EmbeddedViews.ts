@@ -19,7 +19,7 @@ export class EmbeddedViews {
     const attached: EmbeddedViewKind[] = [];
     page.on('will-attach-webview', (event, preferences, attributes) => {
       const kind = this.#bridgeScripts.get(preferences.preload ?? '');
-      if (!kind || 'allowpopups' in attributes || 'nodeintegration' in attributes) {
+      if (!kind || isSet(attributes.allowpopups) || isSet(attributes.nodeintegration)) {
         event.preventDefault();
         console.error(`Refused an embedded view of ${attributes.src}`);
         return;
@@ -39,4 +39,9 @@ export class EmbeddedViews {
     const kind = this.#kinds.get(view);
     return kind !== undefined && mayEmbeddedViewRequest(kind, channel, args);
   }
+}
+
+/** Electron names every attribute, with the value `false` where the element doesn't have it. */
+function isSet(attribute: unknown): boolean {
+  return attribute !== undefined && String(attribute) !== 'false';
 }

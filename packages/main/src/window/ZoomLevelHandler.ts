@@ -18,12 +18,9 @@ export class ZoomLevelHandler {
   ) {}
 
   init(): void {
-    const saved = this.configurationRegistry
-      .getConfiguration(AppearanceSettings.SectionName)
-      .get(AppearanceSettings.ZoomLevel, 0);
-    this.page.setZoomLevel(saved);
+    this.#show(this.configurationRegistry.getConfiguration().get(KEY));
     this.#subscription = this.configurationRegistry.onDidChangeConfiguration(({ key, value }) => {
-      if (key === KEY) this.page.setZoomLevel(Number(value ?? 0));
+      if (key === KEY) this.#show(value);
     });
     const property = this.configurationRegistry.getConfigurationProperties()[KEY];
     this.#step = property?.step || this.#step;
@@ -59,6 +56,11 @@ export class ZoomLevelHandler {
 
   dispose(): void {
     this.#subscription.dispose();
+  }
+
+  /** People write settings by hand, too: what is no number counts as none. */
+  #show(setting: unknown): void {
+    this.page.setZoomLevel(Number(setting) || 0);
   }
 
   #apply(level: number): void {

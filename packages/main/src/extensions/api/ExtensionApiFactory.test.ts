@@ -1,7 +1,8 @@
 import { writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type * as api from '@velkor-desktop/api';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
@@ -93,4 +94,23 @@ test('gives each folder an HTTP module of its own', async () => {
   expect(modules.http).toBe(modules.again);
   expect(modules.http).not.toBe(modules.other);
   expect(modules.http).not.toBe(await import('node:http'));
+});
+
+test('a token cancels a pull', async () => {
+  const { folder, provider, containerEngine, CancellationTokenSource } = await startSample();
+  const source = new CancellationTokenSource();
+  const socketPath = join(folder, 'engine.sock');
+  const engine = createServer(({ url }) => {
+    if (url?.startsWith('/images/create')) source.cancel();
+  }).listen(socketPath);
+  onTestFinished(() => {
+    engine.close();
+    engine.closeAllConnections();
+  });
+  const connection = { name: 'silent', type: 'docker', endpoint: { socketPath } } as const;
+  provider
+    .createProvider({ id: 'p', name: 'P', status: 'ready' })
+    .registerContainerProviderConnection({ ...connection, status: () => 'started' });
+  const pull = containerEngine.pullImage(connection, 'app', () => {}, undefined, source.token);
+  await expect(pull).rejects.toMatchObject({ name: 'AbortError' });
 });

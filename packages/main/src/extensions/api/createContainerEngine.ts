@@ -1,5 +1,6 @@
 import type { ContainerEngineNamespace } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { createAbortController } from '../../tasks/createAbortController.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import type { ApiServices } from './ApiServices.ts';
 
@@ -30,6 +31,8 @@ export function createContainerEngine(
 
     listImages: options => registry.listImages(options),
     getImageInspect: (engineId, id) => registry.getImageInspect(engineId, id),
+    pullImage: (connection, name, callback, platform, token) =>
+      registry.pullImage(connection, name, callback, platform, token && createAbortController(token)),
 
     listPods: () => registry.listPods(),
     createPod: options => registry.createPod(options),
