@@ -80,3 +80,14 @@ test('the page goes on asking for the extensions through failures and slow answe
     'Unable to check if extensions are started',
   ]);
 });
+
+test('an extension that takes long does not keep the page waiting', async () => {
+  let isStarted = false;
+  const { startup, heard } = setUp({ ready: async () => true, started: async () => isStarted });
+  await startup.start();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(heard).toEqual(['system-ready', 'extensions-already-started']);
+  isStarted = true;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(heard).toEqual(['system-ready', 'extensions-already-started', 'extensions-already-started']);
+});

@@ -1,14 +1,17 @@
 import { get, type Readable, writable } from 'svelte/store';
 
 const EXTENSIONS_POLL = 100;
+/** One extension that hangs must not keep the page from showing what the others bring. */
+const EXTENSIONS_PATIENCE = 2000;
 
 /**
- * Learns from the main process how far its start has come. The page hears of it, once each, through its events
- * "system-ready" and "extensions-already-started".
+ * Learns from the main process how far its start has come. The page hears of it through its events "system-ready" and
+ * "extensions-already-started"; of the second also when extensions take long, and then again when all have started.
  */
 export class SystemStartup {
   readonly #ready = writable(false);
   #poll: ReturnType<typeof setInterval> | undefined;
+  #patience: ReturnType<typeof setTimeout> | undefined;
   #disposed = false;
 
   /** The main process answers every request; this stays so. */
@@ -44,12 +47,18 @@ export class SystemStartup {
   dispose(): void {
     this.#disposed = true;
     clearInterval(this.#poll);
+    clearTimeout(this.#patience);
   }
 
   #setReady(): void {
     if (get(this.ready)) return;
     this.#ready.set(true);
     this.page.dispatchEvent(new Event('system-ready'));
+    if (!this.#disposed) this.#patience = setTimeout(() => this.#announceExtensions(), EXTENSIONS_PATIENCE);
+  }
+
+  #announceExtensions(): void {
+    this.page.dispatchEvent(new Event('extensions-already-started'));
   }
 
   async #askForExtensions(): Promise<void> {
@@ -58,7 +67,7 @@ export class SystemStartup {
       // Another answer may have come while this one was on its way.
       if (!started || this.#disposed) return;
       this.dispose();
-      this.page.dispatchEvent(new Event('extensions-already-started'));
+      this.#announceExtensions();
     } catch (error: unknown) {
       console.error('Unable to check if extensions are started', error);
     }

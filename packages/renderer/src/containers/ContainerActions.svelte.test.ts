@@ -2,6 +2,7 @@ import '../testing/fakePage.ts';
 import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { containersInfos } from '../stores/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
@@ -101,6 +102,17 @@ test('a failed action is told on the container, until the next one', async () =>
   expect(get(containersInfos)[0]).toMatchObject({ state: 'STARTING', actionError: '' });
   finish();
   await expect.element(start).toHaveAttribute('aria-busy', 'false');
+});
+
+test('who has started a container finds the focus on what stops it', async () => {
+  page.answer({ startContainer: async () => {} });
+  const { screen } = await show({ State: 'exited' }, true);
+  const start = screen.getByRole('button', { name: 'Start Container' });
+  start.element().focus();
+  await userEvent.keyboard('{Enter}');
+  expect(window.startContainer).toHaveBeenCalledOnce();
+  await screen.rerender({ container: containerUtils.getContainerInfoUI(sampleContainer()) });
+  await expect.element(screen.getByRole('button', { name: 'Stop Container' })).toHaveFocus();
 });
 
 test.each([

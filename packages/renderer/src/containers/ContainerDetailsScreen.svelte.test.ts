@@ -35,9 +35,11 @@ async function show(container: ContainerInfo, tab = '') {
   return { screen, text: () => screen.container.querySelector('.xterm-rows')?.textContent?.trim() };
 }
 
+const STARTED_AT = '2026-01-02T03:04:05.678Z';
+
 /** Only what the screen reads of the engine's long record, as it comes over the bridge. */
 const inspectInfo = (Tty: boolean): ContainerInspectInfo =>
-  JSON.parse(JSON.stringify({ Config: { Tty, OpenStdin: Tty } }));
+  JSON.parse(JSON.stringify({ Config: { Tty, OpenStdin: Tty }, State: { StartedAt: STARTED_AT } }));
 
 beforeEach(() => {
   logs = [];
@@ -81,6 +83,12 @@ test('only a container that runs something of its own has a terminal; only one o
       .elements()
       .map(({ textContent }) => textContent?.trim());
   await expect.poll(tabs).toEqual(['Summary', 'Logs', 'Inspect', 'Kube']);
+});
+
+test('tells the exact start, where the list only knows how many hours ago it was', async () => {
+  const { screen } = await show(sampleContainer({ StartedAt: '2026-01-02T03:59:59Z' }), 'summary');
+  const expected = new Date(STARTED_AT).toLocaleString(undefined, { dateStyle: 'long', timeStyle: 'medium' });
+  await expect.element(screen.getByText(expected)).toBeVisible();
 });
 
 test('closes itself when its container is gone', async () => {
@@ -160,6 +168,28 @@ test('the terminal keeps its screen between two visits', async () => {
   outputs[1]?.('greeting');
   outputs[1]?.('new');
   await expect.poll(text).toMatch(/^\/ # ls\s*\/ # new$/);
+
+  // Whoever typed goes on typing after the container has stopped and started.
+  const input = screen.getByRole('textbox', { name: 'Terminal input' });
+  await expect.element(input).toHaveFocus();
+  publish({ ...container, State: 'exited' });
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  publish(container);
+  await expect.element(input).toHaveFocus();
+});
+
+test('the gauges end with the statistics, say when the engine has gone away', async () => {
+  let end = (): void => {};
+  page.answer({
+    getContainerStats: async (_engineId, _id, _callback, onEnd) => {
+      end = onEnd;
+      return 7;
+    },
+  });
+  const { screen } = await show(sampleContainer(), 'summary');
+  await expect.element(screen.getByText('vCPUs')).toBeVisible();
+  end();
+  await expect.element(screen.getByText('vCPUs')).not.toBeInTheDocument();
 });
 
 test('statistics end with the page, and the gauges with the container', async () => {

@@ -172,7 +172,12 @@ test('without containers offers a first one; without an engine says so', async (
     createAndStartContainer,
     telemetryTrack: async () => {},
   });
+  // The engine has only just started, and isn't asked for its containers yet.
   const { screen } = await show();
+  await expect.poll(() => vi.mocked(window.listContainersFromEngine).mock.calls).toHaveLength(1);
+  await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
+  page.answer({ listContainersFromEngine: async () => [] });
+  publish();
   await screen.getByRole('button', { name: 'Start your first container' }).click();
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])

@@ -38,6 +38,9 @@ test('a port that the engine lists for IPv4 and IPv6 is one port', () => {
     openingUrl: 'http://localhost:8080',
   });
   expect(utils.getDisplayPort(sampleContainer({ Ports: [port(80), port(80, '::')] }))).toBe('PORT 80');
+  expect(utils.getOpeningUrl(sampleContainer({ Ports: [port(8443), port(8080)] }))).toBe(
+    'http://localhost:8080',
+  );
   expect(utils.getOpeningUrls(sampleContainer({ Ports: [port()] }))).toEqual([]);
 });
 

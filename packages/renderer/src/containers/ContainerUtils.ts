@@ -1,6 +1,7 @@
 import type { ContainerInfo, ContainerPort } from '@velkor-desktop/core-api/container-info';
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
-import { isViewContributionIcon, type ViewInfo } from '@velkor-desktop/core-api/view';
+import type { ViewInfo } from '@velkor-desktop/core-api/view';
+import { isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
 import { ContainerIcon } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
 import humanizeDuration from 'humanize-duration';
@@ -100,8 +101,8 @@ export class ContainerUtils {
     return engineName;
   }
 
-  getPorts({ Ports }: ContainerInfo): ContainerPort[] {
-    return Ports?.filter(({ PublicPort }) => PublicPort) ?? [];
+  getPorts(container: ContainerInfo): ContainerPort[] {
+    return getPublishedPorts(container);
   }
 
   getPortsAsString(container: ContainerInfo): string {
@@ -247,9 +248,17 @@ export class ContainerUtils {
   }
 }
 
+type PublishedPort = ContainerPort & { PublicPort: number };
+
+/** In an order that lasts: an engine may have another one after each start. */
+function getPublishedPorts({ Ports = [] }: ContainerInfo): PublishedPort[] {
+  const isPublished = (port: ContainerPort): port is PublishedPort => Boolean(port.PublicPort);
+  return Ports.filter(isPublished).sort((first, second) => first.PublicPort - second.PublicPort);
+}
+
 /** Each once: an engine lists a port for each kind of address that it listens on. */
-function getPublicPorts({ Ports }: ContainerInfo): number[] {
-  return [...new Set(Ports?.flatMap(({ PublicPort }) => PublicPort || []))];
+function getPublicPorts(container: ContainerInfo): number[] {
+  return [...new Set(getPublishedPorts(container).map(({ PublicPort }) => PublicPort))];
 }
 
 function filterWords(searchTerm: string, isKept: (word: string) => boolean): string {

@@ -29,7 +29,7 @@ const byText =
 
 const byState = byText(getState);
 
-/** In a narrow window, the image is what gives way. */
+/** In a narrow window, what the details tell too gives way to the name. */
 export const containerColumns: readonly AnyColumn<ContainerRow>[] = [
   new Column<ContainerRow, ListedRecord>('Status', {
     width: '70px',
@@ -47,18 +47,21 @@ export const containerColumns: readonly AnyColumn<ContainerRow>[] = [
   }),
   new Column<ContainerRow, ListedRecord>('Environment', {
     width: 'minmax(5.25rem, 1.5fr)',
+    minTableWidth: 480,
     renderer: EngineNameCell,
     renderMapping,
     comparator: byText(({ engineId }) => engineId),
   }),
   new Column<ContainerRow, ListedRecord>('Image', {
-    width: 'minmax(4rem, 2fr)',
+    width: '2fr',
+    minTableWidth: 740,
     renderer: ContainerImageCell,
     renderMapping,
     comparator: byText(getImage),
   }),
   new Column<ContainerRow, Date | undefined>('Uptime', {
-    width: 'minmax(4.25rem, 1.2fr)',
+    width: 'minmax(5.5rem, 1.2fr)',
+    minTableWidth: 580,
     renderer: DurationColumn,
     renderMapping: getUpDate,
     comparator: (first, second) => getUptime(first) - getUptime(second),

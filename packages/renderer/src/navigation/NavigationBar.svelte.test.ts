@@ -136,4 +136,10 @@ test('the accounts menu signs in and out, and closes with a click elsewhere', as
   await link.click();
   document.body.click();
   await expect.element(item).not.toBeInTheDocument();
+
+  // It would lie over the page that it led to.
+  await link.click();
+  await item.click();
+  await expect.element(item).not.toBeInTheDocument();
+  await expect.element(link).toHaveFocus();
 });

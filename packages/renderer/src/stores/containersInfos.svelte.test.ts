@@ -75,3 +75,33 @@ test('what an action does to a container shows only there, and only until the ne
   await vi.runAllTimersAsync();
   expect(states()).toEqual([untouched, untouched]);
 });
+
+test("other containers' events take away neither an action's state nor its failure", async () => {
+  const shown = () => get(containersInfos).map(({ state, actionError = '' }) => [state, actionError]);
+  const load = async (...states: string[]): Promise<void> => {
+    page.answer({
+      listContainers: async () => states.map((State, index) => ({ ...container('a', `${index}`), State })),
+    });
+    page.send('container-created-event', 'another');
+    await vi.runAllTimersAsync();
+  };
+  window.dispatchEvent(new Event('extensions-already-started'));
+  await load('running', 'exited');
+
+  updateContainerStatus('a', '0', 'STOPPING');
+  setContainerActionError('a', '1', 'port is taken');
+  await load('running', 'exited');
+  expect(shown()).toEqual([
+    ['STOPPING', ''],
+    ['EXITED', 'port is taken'],
+  ]);
+
+  await load('exited', 'running');
+  clearContainerActionInProgress('a', '0');
+  // The end of an action is news without any event of the engine.
+  await vi.runAllTimersAsync();
+  expect(shown()).toEqual([
+    ['EXITED', ''],
+    ['RUNNING', ''],
+  ]);
+});

@@ -47,6 +47,8 @@ test('has the size of the settings and of its area, and the colours of the theme
   window.dispatchEvent(new Event('resize'));
   expect(terminal.cols).toBeLessThan(cols * 0.6);
   expect(terminal.rows).toBe(rows);
+  area.style.width = '600px';
+  await expect.poll(() => terminal.cols).toBe(cols);
 
   // Hidden, it keeps its lines as they are.
   area.style.display = 'none';
