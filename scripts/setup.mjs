@@ -29,11 +29,14 @@ export async function setUp() {
   }
 }
 
-/** The tests run on a browser and an engine of their own, whose containers have nothing but busybox. */
+/** The tests run on a browser, an engine and a registry of their own; containers have nothing but busybox. */
 export function setUpForTests() {
   if (!findBrowser()) installDebian('The tests need Chromium.', 'chromium');
   if (!['dockerd', 'docker', 'busybox', 'ip'].every(isInstalled)) {
     installDebian('The tests need a Docker engine of their own.', 'docker.io', 'busybox-static', 'iproute2');
+  }
+  if (!isInstalled('docker-registry')) {
+    installDebian('The tests need an image registry of their own.', 'docker-registry');
   }
 }
 
@@ -53,7 +56,7 @@ function installPackages() {
   const marker = join(root, 'node_modules', '.installed-lock');
   if (existsSync(marker) && readFileSync(marker, 'utf-8') === lock) return;
   console.log('Installing the npm packages…');
-  execFileSync('npm', ['ci', '--no-fund', '--no-audit'], {
+  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
@@ -81,7 +84,9 @@ function installDebian(reason, ...names) {
   if (status !== 0) console.error(`"${command}" failed with code ${status}.`);
 }
 
-function dockerAnswers() {
+async function dockerAnswers() {
+  // The tool knows engines elsewhere, too: in a virtual machine, without root, or on another machine.
+  if (spawnSync('docker', ['version'], { stdio: 'ignore', timeout: 5000 }).status === 0) return true;
   const socketPath = process.platform === 'win32' ? '//./pipe/docker_engine' : '/var/run/docker.sock';
   return new Promise(resolve => {
     const ping = request({ socketPath, path: '/_ping', timeout: 1000 }, response => {
