@@ -25,7 +25,6 @@ function check(label, command, args) {
 }
 
 const packages = ['packages', 'extensions']
-  .filter(folder => existsSync(join(root, folder)))
   .flatMap(folder => readdirSync(join(root, folder)).map(name => `${folder}/${name}`))
   .filter(folder => existsSync(join(root, folder, 'tsconfig.json')));
 

@@ -7,6 +7,8 @@ import { chromium } from 'playwright-core';
 import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
+import { median } from './median.mjs';
+import { residentMemory } from './residentMemory.mjs';
 
 const PORT = 9378;
 const CONTAINERS = 1000;
@@ -246,14 +248,4 @@ async function measureLog(engine, page, pid) {
       aim: 'under 50',
     },
   ];
-}
-
-/** In megabytes. */
-function residentMemory(pid) {
-  const [, kilobytes = '0'] = /VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf-8')) ?? [];
-  return Number(kilobytes) / 1024;
-}
-
-function median(values) {
-  return values.toSorted((first, second) => first - second)[Math.floor(values.length / 2)];
 }

@@ -2,7 +2,7 @@ import { globSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-/** Every other file here exports one function, `bench…`, that answers rows of {name, value, unit, aim}. */
+/** A measurement is a file here that exports a function `bench…`, which answers rows of {name, value, unit, aim}. */
 const wanted = process.argv.slice(2);
 const files = globSync('*.mjs', { cwd: import.meta.dirname })
   .filter(file => file !== 'index.mjs')

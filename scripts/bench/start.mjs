@@ -1,11 +1,13 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findBrowser } from '../browser.mjs';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
+import { median } from './median.mjs';
+import { residentMemory } from './residentMemory.mjs';
 
 const PORT = 9377;
 const RUNS = 5;
@@ -84,14 +86,4 @@ async function until(ask) {
     await new Promise(resolve => setTimeout(resolve, 25));
   }
   throw new Error('The program showed nothing within 10 seconds');
-}
-
-/** In megabytes. */
-function residentMemory(pid) {
-  const [, kilobytes = '0'] = /VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf-8')) ?? [];
-  return Number(kilobytes) / 1024;
-}
-
-function median(values) {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 }

@@ -6,6 +6,7 @@ import tailwindcss from '@tailwindcss/vite';
 import { chromium } from 'playwright-core';
 import { build, preview } from 'vite';
 import { findBrowser } from '../browser.mjs';
+import { median } from './median.mjs';
 
 const FRAME = 1000 / 60;
 const LOADS = 5;
@@ -43,10 +44,6 @@ function recordFrames() {
     requestAnimationFrame(record);
   };
   requestAnimationFrame(record);
-}
-
-function median(values) {
-  return values.toSorted((first, second) => first - second)[Math.floor(values.length / 2)];
 }
 
 /** How long the page takes from the event that `act` causes to the frame with its effect. */
@@ -125,5 +122,3 @@ export async function benchTable() {
     await rm(outDir, { recursive: true });
   }
 }
-
-if (import.meta.main) console.table(await benchTable());

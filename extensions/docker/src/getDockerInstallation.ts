@@ -1,10 +1,10 @@
 import { env, process } from '@velkor-desktop/api';
 
-export interface InstalledDocker {
+interface InstalledDocker {
   version: string;
 }
 
-export function getDockerCli(): string {
+function getDockerCli(): string {
   return env.isWindows ? 'docker.exe' : 'docker';
 }
 

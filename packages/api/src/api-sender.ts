@@ -10,5 +10,8 @@ export interface ApiSender {
   ): Disposable;
 }
 
+/** The channel that carries every event to the page, as its name and data. */
+export const API_SENDER_CHANNEL = 'api-sender';
+
 /** Under this symbol the container holds the `ApiSender`. */
 export const ApiSenderType = Symbol.for('ApiSender');

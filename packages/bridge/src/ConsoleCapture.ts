@@ -1,7 +1,10 @@
-import type { ConsoleLogEntry } from '@velkor-desktop/core-api/console-log-entry';
-import type { BridgeHost, ConsoleLevel } from '@velkor-desktop/shell/bridge/BridgeHost';
+import {
+  CONSOLE_LEVELS,
+  type ConsoleLevel,
+  type ConsoleLogEntry,
+} from '@velkor-desktop/core-api/console-log-entry';
+import type { BridgeHost } from '@velkor-desktop/shell/bridge/BridgeHost';
 
-const LEVELS: readonly ConsoleLevel[] = ['log', 'warn', 'trace', 'debug', 'error'];
 /** A page can live for weeks; the oldest lines go. */
 const MAXIMUM_ENTRIES = 20_000;
 
@@ -10,7 +13,7 @@ export class ConsoleCapture {
   #entries: ConsoleLogEntry[] = [];
 
   constructor(host: Pick<BridgeHost, 'onPageConsole'>, console: Pick<Console, ConsoleLevel>) {
-    for (const level of LEVELS) {
+    for (const level of CONSOLE_LEVELS) {
       const print = console[level].bind(console);
       console[level] = (...values: unknown[]) => {
         print(...values);

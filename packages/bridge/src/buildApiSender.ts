@@ -1,5 +1,5 @@
 /** The page's event bus. Nothing is kept: an event that nobody listens to is lost. */
-export interface EventBus {
+interface EventBus {
   send(name: string, data?: unknown): void;
   receive(name: string, listener: (data: unknown) => void): { dispose(): void };
 }

@@ -1,7 +1,9 @@
 import { NavigationPage } from '@velkor-desktop/core-api';
+import { API_SENDER_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import type { BridgeEvents } from '@velkor-desktop/core-api/bridge/bridgeEvents';
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import { troubleshooting } from '@velkor-desktop/core-api/bridge/troubleshooting';
+import { CONSOLE_CHANNEL, CONSOLE_LEVELS } from '@velkor-desktop/core-api/console-log-entry';
 import type { BridgeHost } from '@velkor-desktop/shell/bridge/BridgeHost';
 import { buildApiSender } from './buildApiSender.ts';
 import { ConsoleCapture } from './ConsoleCapture.ts';
@@ -25,8 +27,8 @@ export function initExposure(host: BridgeHost): void {
   const dialogs = new FileDialogs(host);
   const events = buildApiSender();
 
-  host.on('api-sender', (name, data) => events.send(String(name), data));
-  host.on('console:output', (level, values) => printMainProcessLine(String(level), values));
+  host.on(API_SENDER_CHANNEL, (name, data) => events.send(String(name), data));
+  host.on(CONSOLE_CHANNEL, (level, values) => printMainProcessLine(String(level), values));
   for (const [channel, event] of Object.entries(FORWARDED)) {
     host.on(channel, value => events.send(event, value));
   }
@@ -48,12 +50,6 @@ export function initExposure(host: BridgeHost): void {
 
 function printMainProcessLine(level: string, values: unknown): void {
   const line = [MAIN_PROCESS_MARK, ...(Array.isArray(values) ? values : [values])];
-  switch (level) {
-    case 'log':
-    case 'warn':
-    case 'trace':
-    case 'debug':
-    case 'error':
-      console[level](...line);
-  }
+  const method = CONSOLE_LEVELS.find(known => known === level);
+  if (method) console[method](...line);
 }

@@ -6,10 +6,10 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
-import { writeExtension } from './testing/createTestExtensionHost.ts';
 import type { DockerEngine } from './testing/DockerEngine.ts';
 import { RunningApplication } from './testing/RunningApplication.ts';
 import { startDockerEngine } from './testing/startDockerEngine.ts';
+import { writeExtension } from './testing/writeExtension.ts';
 
 /** The whole application, as a user starts and clicks it, with a real engine. */
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });

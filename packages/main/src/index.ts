@@ -22,6 +22,11 @@ await new ApplicationMain({
   product,
   directories,
   files: applicationFilesIn(buildFolder),
-  extensions: { builtIn: join(installFolder, 'extensions'), build: buildFolder, argv: process.argv },
+  extensions: {
+    builtIn: join(installFolder, 'extensions'),
+    build: buildFolder,
+    extra: join(installFolder, 'extensions-extra'),
+    argv: process.argv,
+  },
   argv: process.argv,
 }).main();

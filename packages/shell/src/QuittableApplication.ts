@@ -22,7 +22,7 @@ export abstract class QuittableApplication extends EventEmitter<ApplicationEvent
   }
 
   /** Call after a window has gone. */
-  protected windowClosed(): void {
+  windowClosed(): void {
     if (this.windows().length > 0 || this.#isAsking || this.#hasEnded) return;
     if (!this.emit('window-all-closed')) this.quit();
   }

@@ -8,7 +8,6 @@ export * from './dropdownMenu/index.ts';
 export * from './icons/index.ts';
 export * from './inputs/index.ts';
 export * from './layouts/index.ts';
-export * from './layouts/listOrganizer.ts';
 export * from './link/index.ts';
 export * from './modal/index.ts';
 export * from './progress/index.ts';

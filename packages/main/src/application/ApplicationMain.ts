@@ -21,7 +21,7 @@ import type { ApplicationFiles } from './ApplicationFiles.ts';
 import type { AppPlugin } from './AppPlugin.ts';
 import type { ExtensionsStopped } from './ExtensionsStopped.ts';
 
-export interface ApplicationMainOptions {
+interface ApplicationMainOptions {
   shell: Shell;
   host: Host;
   product: ProductConfiguration;
@@ -67,9 +67,7 @@ export class ApplicationMain {
       extensionsStopped: this.#extensionsStopped,
       hasTrayIcon: () => false,
     });
-    this.#plugins = [
-      new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve, {}),
-    ];
+    this.#plugins = [new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve)];
   }
 
   async main(): Promise<void> {

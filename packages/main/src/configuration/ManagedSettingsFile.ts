@@ -4,7 +4,7 @@ import { errorCode } from '../errors/errorCode.ts';
 import { parseJsonObject } from './parseJsonObject.ts';
 
 /** What telemetry tells of an administrator's settings file. */
-export interface ManagedSettingsTelemetry {
+interface ManagedSettingsTelemetry {
   event: string;
   eventProperties?: Record<string, unknown>;
 }

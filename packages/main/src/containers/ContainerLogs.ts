@@ -1,7 +1,7 @@
 import { StringDecoder } from 'node:string_decoder';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
-import type { EngineClient } from './EngineClient.ts';
+import type { EngineClient } from './client/EngineClient.ts';
 import type { EngineConnections } from './EngineConnections.ts';
 import { OutputFrames, type OutputKind } from './OutputFrames.ts';
 import { PacedText } from './PacedText.ts';

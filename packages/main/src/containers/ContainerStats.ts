@@ -1,9 +1,9 @@
 import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { readJsonValues } from './client/readJsonValues.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
 import { originOf } from './originOf.ts';
-import { readJsonValues } from './readJsonValues.ts';
 import { trackOperation } from './trackOperation.ts';
 
 /** Follows how much of their machines containers use. */

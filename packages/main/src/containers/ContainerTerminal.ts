@@ -4,7 +4,7 @@ import { PacedText, type TextReceiver } from './PacedText.ts';
 
 const MAXIMUM_HISTORY = 100;
 
-export interface TerminalViewer extends TextReceiver {
+interface TerminalViewer extends TextReceiver {
   onError(error: string): void;
 }
 

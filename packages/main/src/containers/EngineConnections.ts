@@ -11,20 +11,20 @@ import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventE
 import type Dockerode from 'dockerode';
 import { requireDefined } from '../errors/requireDefined.ts';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
-import type { EngineClient } from './EngineClient.ts';
+import type { EngineClient } from './client/EngineClient.ts';
+import type { LibvelkorApiExtension } from './client/LibvelkorApiExtension.ts';
 import type { EngineEvents } from './EngineEvents.ts';
 import { InternalContainerProvider } from './InternalContainerProvider.ts';
-import type { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 import { trackOperation } from './trackOperation.ts';
 
 /** What the registered connections need of the provider registry. */
-export interface ContainerConnectionUpdates {
+interface ContainerConnectionUpdates {
   readonly onBeforeDidUpdateContainerConnection: Event<UpdateContainerConnectionEvent>;
 }
 
 /** An internal provider whose engine can be asked. */
 export type AttachedProvider = InternalContainerProvider & { readonly api: EngineClient };
-export type AttachedVelkorProvider = AttachedProvider & { readonly libvelkorApi: LibvelkorApiExtension };
+type AttachedVelkorProvider = AttachedProvider & { readonly libvelkorApi: LibvelkorApiExtension };
 
 /** The engines that providers have registered, by their ids, in the order of registration. */
 export class EngineConnections {

@@ -4,8 +4,8 @@ import type { ContainerEngineEvents } from '@velkor-desktop/core-api/bridge/cont
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
-import type { EngineClient } from './EngineClient.ts';
-import { readJsonValues } from './readJsonValues.ts';
+import type { EngineClient } from './client/EngineClient.ts';
+import { readJsonValues } from './client/readJsonValues.ts';
 
 type ObjectEvent = keyof ContainerEngineEvents & `${'container' | 'image'}-${string}`;
 

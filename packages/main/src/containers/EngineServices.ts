@@ -17,7 +17,10 @@ import type { RegistryCredentials } from './RegistryCredentials.ts';
 import { ResourceListings } from './ResourceListings.ts';
 import { VolumeOperations } from './VolumeOperations.ts';
 
-/** What the container registry is made of: a class for each concern. */
+/**
+ * What the container registry is made of: a class for each concern. The registry extends this one so that they exist when
+ * its own fields, which lead to their methods, are set.
+ */
 export class EngineServices {
   protected readonly events: EngineEvents;
   protected readonly connections: EngineConnections;

@@ -3,9 +3,9 @@ import type { ImageListOptions } from '@velkor-desktop/core-api/bridge/images';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { requireDefined } from '../errors/requireDefined.ts';
+import type { VelkorImage, VelkorImageQuery } from './client/LibvelkorApiExtension.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
 import { isManifestHeuristic } from './isManifestHeuristic.ts';
-import type { VelkorImage, VelkorImageQuery } from './LibvelkorApiExtension.ts';
 import type { ListingTimeLimit } from './ListingTimeLimit.ts';
 import { typedOriginOf } from './originOf.ts';
 
@@ -17,9 +17,13 @@ export class ImageListings {
     private readonly timeLimit: ListingTimeLimit,
   ) {}
 
-  async listImages({ provider, all = false, filters }: ImageListOptions = {}): Promise<EngineImageInfo[]> {
-    const providers = provider
-      ? [this.connections.getMatchingContainerProvider(provider)]
+  async listImages({
+    provider: connection,
+    all = false,
+    filters,
+  }: ImageListOptions = {}): Promise<EngineImageInfo[]> {
+    const providers = connection
+      ? [this.connections.getMatchingContainerProvider(connection)]
       : this.connections.attached;
     const query = { all, digests: true, filters };
     const lists = await Promise.all(

@@ -1,13 +1,13 @@
 import type { ContainerProviderConnection, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
-import { EngineClient } from './EngineClient.ts';
+import { EngineClient } from './client/EngineClient.ts';
+import { LibvelkorApiExtension } from './client/LibvelkorApiExtension.ts';
 import type { EngineEvents } from './EngineEvents.ts';
-import { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 
 const WATCH_INTERVAL = 2000;
 const RETRY_DELAY_EVENTS = 5000;
 
-export interface InternalContainerProviderOptions {
+interface InternalContainerProviderOptions {
   /** The provider's id, a dot and the connection's name. */
   id: string;
   /** The provider's name. */

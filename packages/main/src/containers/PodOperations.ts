@@ -1,8 +1,8 @@
 import type { EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { PodCreateOptions, PodInspectInfo } from '@velkor-desktop/core-api/pod-info';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { LibvelkorApiExtension } from './client/LibvelkorApiExtension.ts';
 import type { EngineConnections } from './EngineConnections.ts';
-import type { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 import { originOf } from './originOf.ts';
 import { trackOperation } from './trackOperation.ts';
 

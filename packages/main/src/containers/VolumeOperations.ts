@@ -1,7 +1,7 @@
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { EngineError } from './client/EngineError.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
-import { EngineError } from './EngineError.ts';
 import { trackOperation } from './trackOperation.ts';
 
 /** The first Velkor engine that keeps named volumes unless it is asked for all. */

@@ -1,4 +1,4 @@
-import { readJsonValues } from './readJsonValues.ts';
+import { readJsonValues } from './client/readJsonValues.ts';
 
 /** Waits until the engine has done what it reports on, and fails with what it reports as failure. */
 export async function completeProgress<Progress extends { error?: string }>(

@@ -1,4 +1,4 @@
-import { EngineError } from './EngineError.ts';
+import { EngineError } from './client/EngineError.ts';
 
 /** Says of a refused pull which image it was about and what the user may look into. */
 export function explainPullFailure(imageName: string, error: unknown): unknown {

@@ -8,15 +8,15 @@ import { volumes } from '@velkor-desktop/core-api/bridge/volumes';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import type { DialogRegistry } from '../dialogs/DialogRegistry.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { SendToPage } from '../ipc/SendToPage.ts';
 import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import type { TaskOptions } from '../tasks/TaskItem.ts';
 import type { TaskManager } from '../tasks/TaskManager.ts';
-import type { SendToPage } from './ConfirmedReplies.ts';
 import type { ContainerProviderRegistry } from './ContainerProviderRegistry.ts';
-import { PageLogs } from './PageLogs.ts';
-import { PagePulls } from './PagePulls.ts';
-import { PageStatistics } from './PageStatistics.ts';
-import { PageTerminals } from './PageTerminals.ts';
+import { PageLogs } from './page/PageLogs.ts';
+import { PagePulls } from './page/PagePulls.ts';
+import { PageStatistics } from './page/PageStatistics.ts';
+import { PageTerminals } from './page/PageTerminals.ts';
 
 interface Services {
   taskManager: Pick<TaskManager, 'createTask'>;

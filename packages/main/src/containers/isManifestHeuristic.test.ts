@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { VelkorImage } from './client/LibvelkorApiExtension.ts';
 import { isManifestHeuristic } from './isManifestHeuristic.ts';
-import type { VelkorImage } from './LibvelkorApiExtension.ts';
 
 const list: VelkorImage = {
   Id: 'abc',

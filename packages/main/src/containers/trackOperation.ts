@@ -1,5 +1,5 @@
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
-import { EngineError } from './EngineError.ts';
+import { EngineError } from './client/EngineError.ts';
 
 /** Records that an operation was used, and with what error it failed. */
 export async function trackOperation<Result>(

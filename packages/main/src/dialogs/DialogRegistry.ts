@@ -29,9 +29,7 @@ export class DialogRegistry {
     );
   }
 
-  /**
-   * Answers the chosen paths; nothing when the user cancelled. With a response id that goes to the page instead.
-   */
+  /** Answers the chosen paths; nothing when the user cancelled. With a response id that goes to the page instead. */
   openDialog(options: OpenDialogOptions = {}, responseId?: string): Promise<string[] | undefined> {
     return this.#ask(responseId, async window => {
       const { selectors = ['openFile'], openLabel } = options;

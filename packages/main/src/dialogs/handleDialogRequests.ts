@@ -9,7 +9,7 @@ import type { DialogRegistry } from './DialogRegistry.ts';
 import type { InputQuickPickRegistry } from './InputQuickPickRegistry.ts';
 import type { MessageBox } from './MessageBox.ts';
 
-export interface DialogServices {
+interface DialogServices {
   messageBox: MessageBox;
   inputQuickPickRegistry: InputQuickPickRegistry;
   customPickRegistry: CustomPickRegistry;

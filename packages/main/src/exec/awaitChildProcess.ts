@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import type { RunOptions, RunResult } from '@velkor-desktop/api';
 import { RunError, type RunErrorDetails } from '@velkor-desktop/core-api/run-error';
 
-export interface ChildOutput {
+interface ChildOutput {
   stdout: string;
   stderr: string;
 }

@@ -3,7 +3,7 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { injectable } from 'inversify';
 import type { ExtensionManifest } from './manifest/ExtensionManifest.ts';
 
-export interface ActivatedExtension {
+interface ActivatedExtension {
   id: string;
   packageJSON: ExtensionManifest;
   extensionContext: ExtensionContext;

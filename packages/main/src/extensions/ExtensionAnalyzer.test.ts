@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
-import { writeExtension } from '../testing/createTestExtensionHost.ts';
+import { writeExtension } from '../testing/writeExtension.ts';
 import { ExtensionAnalyzer } from './ExtensionAnalyzer.ts';
 
 beforeEach(() => {

@@ -6,7 +6,7 @@ import type { AnalyzedExtension } from './AnalyzedExtension.ts';
 import type { ModuleRuntime } from './ModuleRuntime.ts';
 
 /** The module that each extension gets, or one of which each folder gets a copy of its own. */
-export type ModuleOverride = ((extension: AnalyzedExtension) => unknown) | Readonly<Record<string, unknown>>;
+type ModuleOverride = ((extension: AnalyzedExtension) => unknown) | Readonly<Record<string, unknown>>;
 
 const require = createRequire(import.meta.url);
 

@@ -1,15 +1,15 @@
 import { normalize, sep } from 'node:path';
 import { getCallSites, inspect } from 'node:util';
+import {
+  CONSOLE_CHANNEL,
+  CONSOLE_LEVELS,
+  type ConsoleLevel,
+} from '@velkor-desktop/core-api/console-log-entry';
+import type { SendToPage } from './SendToPage.ts';
 
-const LEVELS = ['log', 'warn', 'trace', 'debug', 'error'] as const;
-type Level = (typeof LEVELS)[number];
-
-export const CONSOLE_CHANNEL = 'console:output';
-
-export interface ConsoleForwarderOptions {
-  console: Pick<Console, Level>;
-  /** Sends to the main window's page, if there is one. */
-  send(channel: string, ...args: unknown[]): void;
+interface ConsoleForwarderOptions {
+  console: Pick<Console, ConsoleLevel>;
+  send: SendToPage;
   /** The folders of the extensions, each with the extension's name. */
   extensionFolders(): Iterable<[folder: string, name: string]>;
   isQuitting(): boolean;
@@ -27,10 +27,10 @@ export class ConsoleForwarder {
   }
 
   redirectLogging(): void {
-    for (const level of LEVELS) this.redirectConsole(level);
+    for (const level of CONSOLE_LEVELS) this.redirectConsole(level);
   }
 
-  redirectConsole(level: Level): void {
+  redirectConsole(level: ConsoleLevel): void {
     const { console, isQuitting, send } = this.#options;
     const print = console[level].bind(console);
     console[level] = (...args: unknown[]) => {

@@ -1,11 +1,8 @@
-import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { API_SENDER_CHANNEL, type ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { Page } from '@velkor-desktop/shell/Page';
-
-/** The channel that carries every event, as its name and data. */
-export const API_SENDER_CHANNEL = 'api-sender';
 
 /** Sends events to the main window's page, and holds them until both the page and the system are ready. */
 export class PageApiSender implements ApiSender {

@@ -1,3 +1,5 @@
+import type { SendToPage } from './SendToPage.ts';
+
 /** Where a long operation writes its lines; `onEnd` says that there will be no more. */
 export interface LogHandler {
   log(...values: unknown[]): void;
@@ -7,11 +9,7 @@ export interface LogHandler {
 }
 
 /** Sends the lines on the reply channel to the page that asked under the caller id. */
-export function createLogHandler(
-  send: (channel: string, ...args: unknown[]) => void,
-  replyChannel: string,
-  callerId: number,
-): LogHandler {
+export function createLogHandler(send: SendToPage, replyChannel: string, callerId: number): LogHandler {
   const write = (level: string, ...rest: unknown[]): void => {
     try {
       send(replyChannel, callerId, level, ...rest);

@@ -4,7 +4,7 @@ import { inject, injectable } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 
 /** The contributed entries by menu: those of `MenuContext`, or any other. */
-export type MenuContributions = Readonly<Record<string, readonly MenuContribution[]>>;
+type MenuContributions = Readonly<Record<string, readonly MenuContribution[]>>;
 
 /** Keeps the entries that extensions add to the page's menus, one for each command of a menu. */
 @injectable()

@@ -12,7 +12,7 @@ import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
 import { ContributedPages, EngineResources, type ProviderIds, WebviewPages } from './NavigationTargets.ts';
 
 /** A page of an extension, which a command opens. */
-export interface NavigationRoute {
+interface NavigationRoute {
   routeId: string;
   commandId: string;
   /** Makes the command palette find the route. */

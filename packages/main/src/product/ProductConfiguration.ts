@@ -59,7 +59,7 @@ export interface ProductConfiguration {
   readonly learningCenter: { readonly guides: readonly LearningGuide[] };
 }
 
-export interface RemoteExtensionConfig {
+interface RemoteExtensionConfig {
   /** The extension's folder in the build. */
   readonly name: string;
   /** The image that holds it. */

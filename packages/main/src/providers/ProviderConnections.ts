@@ -23,7 +23,7 @@ import type { ProviderLookup } from './ProviderLookup.ts';
 import type { RegisteredProvider } from './RegisteredProvider.ts';
 import { StatusReader } from './StatusReader.ts';
 
-export interface ContainerConnectionChange {
+interface ContainerConnectionChange {
   name: `provider-container-connection:${'register' | 'unregister' | 'update-status'}`;
   provider: ProviderInfo;
   connection: ProviderContainerConnectionInfo;

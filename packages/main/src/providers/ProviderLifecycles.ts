@@ -12,7 +12,7 @@ import { Registrations } from './Registrations.ts';
 
 type Operation = 'initialize' | 'start' | 'stop';
 
-export interface LifecycleChange {
+interface LifecycleChange {
   name: `provider:${'register' | 'removal' | `${'before' | 'after'}-${Operation}`}-lifecycle`;
   provider: ProviderInfo;
   lifecycle: ProviderLifecycle;

@@ -5,9 +5,10 @@ import type {
   ProviderConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { SendToPage } from '../ipc/SendToPage.ts';
 import type { NavigationManager } from '../navigation/NavigationManager.ts';
 import type { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
-import type { ConnectionShell } from './ConnectionOperations.ts';
+import { PageConnectionShells } from './PageConnectionShells.ts';
 import type { ProviderRegistry } from './ProviderRegistry.ts';
 
 /** Stand in for the name of a provider that isn't known. */
@@ -21,10 +22,10 @@ export function handleProviderConnectionRequests(
     NavigationManager,
     'navigateToProviderConnection' | 'navigateToProviderTask' | 'navigateToResources'
   >,
-  send: (channel: string, ...args: unknown[]) => void,
+  send: SendToPage,
 ): void {
   const { connectionOperations: operations } = providerRegistry;
-  const shells = new Map<number, ConnectionShell>();
+  const shells = new PageConnectionShells(send, operations);
 
   /** Back to the page's form, or to where the connections are listed if there is none. */
   const openTask = async (internalId: string, taskId: number | undefined): Promise<void> => {
@@ -93,28 +94,11 @@ export function handleProviderConnectionRequests(
         executeErrorMsg: error => `Something went wrong while updating container provider: ${error}`,
       }),
 
-    shellInProviderConnection: (internalId, connection, callerId) => {
-      // A page that has been loaded anew counts its callers from the start again: the shell before then has no page.
-      shells.get(callerId)?.close();
-      const reply = (event: string, ...payload: unknown[]): void =>
-        send(providerConnections.replyChannel('shellInProviderConnection', event), callerId, ...payload);
-      const shell = operations.shellInProviderConnection(internalId, connection, {
-        onData: data => reply('onData', data),
-        onError: error => reply('onError', error),
-        onEnd: () => {
-          shells.delete(callerId);
-          reply('onEnd');
-        },
-      });
-      shells.set(callerId, shell);
-      return callerId;
-    },
-    shellInProviderConnectionSend: (callerId, data) => shells.get(callerId)?.write(data),
-    shellInProviderConnectionResize: (callerId, dimensions) => shells.get(callerId)?.resize(dimensions),
-    shellInProviderConnectionClose: callerId => {
-      shells.get(callerId)?.close();
-      shells.delete(callerId);
-    },
+    shellInProviderConnection: (internalId, connection, callerId) =>
+      shells.open(internalId, connection, callerId),
+    shellInProviderConnectionSend: (callerId, data) => shells.find(callerId)?.write(data),
+    shellInProviderConnectionResize: (callerId, dimensions) => shells.find(callerId)?.resize(dimensions),
+    shellInProviderConnectionClose: callerId => shells.close(callerId),
   };
   requests.answer(providerConnections, handlers);
 }

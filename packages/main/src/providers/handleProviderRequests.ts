@@ -4,6 +4,7 @@ import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { createLogHandler } from '../ipc/createLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { SendToPage } from '../ipc/SendToPage.ts';
 import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import type { BufferedLogger } from './BufferedLogger.ts';
 import type { ProviderRegistry } from './ProviderRegistry.ts';
@@ -12,7 +13,7 @@ export function handleProviderRequests(
   requests: PageRequests,
   providerRegistry: ProviderRegistry,
   cancellationTokenRegistry: CancellationTokenRegistry,
-  send: (channel: string, ...args: unknown[]) => void,
+  send: SendToPage,
 ): void {
   const { cleanups, installations, lifecycles } = providerRegistry;
 

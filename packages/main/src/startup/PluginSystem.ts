@@ -18,10 +18,12 @@ import { IpcHandleType } from '../ipc/IpcHandle.ts';
 import { OneWayRequestRegistrar } from '../ipc/OneWayRequestRegistrar.ts';
 import { PageApiSender } from '../ipc/PageApiSender.ts';
 import { PageRequests } from '../ipc/PageRequests.ts';
+import type { SendToPage } from '../ipc/SendToPage.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { AutostartEngine } from '../providers/AutostartEngine.ts';
 import type { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
 import { bindServices } from './bindServices.ts';
 import type { Startup } from './StartupStep.ts';
@@ -30,7 +32,7 @@ import { startupSteps } from './startupSteps.ts';
 /** One service that never stops must not keep the application from quitting. */
 const DISPOSAL_TIMEOUT = 15_000;
 
-export interface PluginSystemOptions {
+interface PluginSystemOptions {
   shell: Shell;
   host: Host;
   product: ProductConfiguration;
@@ -65,8 +67,7 @@ export class PluginSystem {
     const { shell, host, links, embeddedViews, extensionsStopped } = this.#options;
     const requests = new PageRequests(
       shell.messages,
-      (sender, channel, args) =>
-        sender === this.findMainWindow()?.webContents || embeddedViews.mayRequest(sender, channel, args),
+      (sender, channel, args) => sender === this.#mainPage || embeddedViews.mayRequest(sender, channel, args),
     );
     // First of all, since the page asks as soon as it has loaded.
     requests.ipcHandle(application.channel('extensionSystemIsReady'), () => this.#isReady);
@@ -75,7 +76,7 @@ export class PluginSystem {
       () => this.#isExtensionsStarted,
     );
 
-    const send = (channel: string, ...args: unknown[]): void => this.#mainPage?.send(channel, ...args);
+    const send: SendToPage = (channel, ...args) => this.#mainPage?.send(channel, ...args);
     new ConsoleForwarder({
       console,
       send,
@@ -145,13 +146,8 @@ export class PluginSystem {
     }
   }
 
-  findMainWindow(): Window | undefined {
-    return this.#options.shell.windows
-      .getAllWindows()
-      .find(window => !window.isDestroyed() && !window.webContents.isDestroyed());
-  }
-
   get #mainPage(): Page | undefined {
-    return this.findMainWindow()?.webContents;
+    const page = findMainWindow(this.#options.shell)?.webContents;
+    return page?.isDestroyed() ? undefined : page;
   }
 }

@@ -3,13 +3,13 @@ import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter'
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import type { Container, Newable } from 'inversify';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { SendToPage } from '../ipc/SendToPage.ts';
 
 /** What the steps of the start share. */
 export interface Startup {
   readonly container: Container;
   readonly requests: PageRequests;
-  /** Sends a message to the main window's page; without one nobody hears it. */
-  readonly send: (channel: string, ...args: unknown[]) => void;
+  readonly send: SendToPage;
   readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
   /** What the user is to be told once there is something that can tell it. */
   readonly notifications: NotificationCardOptions[];

@@ -101,10 +101,8 @@ export const startupSteps: readonly StartupStep[] = [
   start(TaskManager, manager => manager.init()),
   start(FeatureRegistry, registry => registry.init()),
   start(ConfigurationRegistry, (registry, { container }) => {
-    const [host, product] = [
-      container.get<Host>(Host),
-      container.get<ProductConfiguration>(ProductConfiguration),
-    ];
+    const host = container.get<Host>(Host);
+    const product = container.get<ProductConfiguration>(ProductConfiguration);
     registry.registerConfigurations(applicationPreferences(host, product));
   }),
   start(ContainerProviderRegistry, registry => registry.init()),

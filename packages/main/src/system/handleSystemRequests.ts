@@ -11,6 +11,7 @@ import type { Host } from '../host/Host.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { ExternalLinks } from '../links/ExternalLinks.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { findMainWindow } from '../window/findMainWindow.ts';
 
 interface SystemServices {
   shell: Shell;
@@ -24,8 +25,6 @@ export function handleSystemRequests(
   requests: PageRequests,
   { shell, host, product, links }: SystemServices,
 ): void {
-  const mainWindow = () => shell.windows.getAllWindows().find(candidate => !candidate.isDestroyed());
-
   requests.answerSome(system, {
     getOsPlatform: () => host.platform,
     getOsArch: () => host.architecture,
@@ -47,13 +46,13 @@ export function handleSystemRequests(
     getExtensionDevelopmentDocsLink: () => product.extensions.developmentDocumentation,
   });
   requests.answer(window, {
-    windowMinimize: () => mainWindow()?.minimize(),
+    windowMinimize: () => findMainWindow(shell)?.minimize(),
     windowMaximize: () => {
-      const current = mainWindow();
+      const current = findMainWindow(shell);
       if (current?.isMaximized()) current.unmaximize();
       else current?.maximize();
     },
-    windowClose: () => mainWindow()?.close(),
+    windowClose: () => findMainWindow(shell)?.close(),
   });
   requests.answer(hash, { createHash: (algorithm: string, text: string) => hashString(text, algorithm) });
 }

@@ -10,6 +10,7 @@ import { inject, injectable } from 'inversify';
 import { requireDefined } from '../errors/requireDefined.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
+import { findMainWindow } from '../window/findMainWindow.ts';
 import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import type { TaskAction } from './TaskItem.ts';
 import { TaskManager } from './TaskManager.ts';
@@ -34,11 +35,7 @@ export class ProgressService {
   }
 
   async #runOnIcon<Result>(work: ProgressWork<Result>): Promise<Result> {
-    const show = (progress: number): void =>
-      this.shell.windows
-        .getAllWindows()
-        .find(window => !window.isDestroyed())
-        ?.setProgressBar(progress);
+    const show = (progress: number): void => findMainWindow(this.shell)?.setProgressBar(progress);
     const report: Progress['report'] = ({ increment = 1 }) => show(increment < 0 ? -1 : increment / 100);
     try {
       return await work({ report }, new CancellationTokenSource().token);
@@ -79,13 +76,7 @@ export class ProgressService {
     return requireDefined(source, 'Failed to create CancellationTokenSource');
   }
 
-  #viewAction({
-    routeId,
-    routeArgs = [],
-  }: {
-    routeId: string;
-    routeArgs?: unknown[];
-  }): TaskAction | undefined {
+  #viewAction({ routeId, routeArgs = [] }: NonNullable<ProgressOptions['details']>): TaskAction | undefined {
     if (this.navigationManager.hasRoute(routeId)) {
       return { name: 'View', execute: () => this.navigationManager.navigateToRoute(routeId, ...routeArgs) };
     }

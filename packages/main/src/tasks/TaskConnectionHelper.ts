@@ -4,7 +4,7 @@ import type { LogHandler } from '../ipc/createLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import type { TaskManager } from './TaskManager.ts';
 
-export interface ConnectionTaskRequest {
+interface ConnectionTaskRequest {
   /** The caller id of the page that follows the log. */
   loggerId: number;
   /** The page's token source. */

@@ -1,7 +1,8 @@
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { createEventContext, createUserTraits } from './describeUser.ts';
+import { createEventContext } from './createEventContext.ts';
+import { createUserTraits } from './createUserTraits.ts';
 import { SegmentAnalytics } from './SegmentAnalytics.ts';
 
 test('sends events in the form that the analytics service takes', async () => {

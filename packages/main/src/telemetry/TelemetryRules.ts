@@ -3,7 +3,7 @@ import type { Host } from '../host/Host.ts';
 const DAY = 86_400_000;
 
 /** Holds back events of which there would be too many. */
-export interface TelemetryRule {
+interface TelemetryRule {
   /** A regular expression that is looked for in the events' names. */
   event: string;
   /** Each event at most once a day. */

@@ -6,13 +6,13 @@ import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import type { ContainerInfo as DockerContainer } from 'dockerode';
 import { z } from 'zod';
-import { EngineModem } from '../containers/EngineModem.ts';
-import type { VelkorContainer, VelkorPod } from '../containers/LibvelkorApiExtension.ts';
-import { parseAnswer } from '../containers/parseAnswer.ts';
+import { EngineModem } from '../containers/client/EngineModem.ts';
+import type { VelkorContainer, VelkorPod } from '../containers/client/LibvelkorApiExtension.ts';
+import { parseAnswer } from '../containers/client/parseAnswer.ts';
 import type { DockerEngine } from './DockerEngine.ts';
 
 /** A request to the engine's own API. */
-export interface NativeRequest {
+interface NativeRequest {
   /** Method and path behind the version, such as `GET pods/json`. */
   operation: string;
   query: URLSearchParams;

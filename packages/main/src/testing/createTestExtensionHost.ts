@@ -1,5 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import type { Window } from '@velkor-desktop/shell/Window';
@@ -26,30 +25,6 @@ import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
 import { createTemporaryFolder } from './createTemporaryFolder.ts';
 import { createTestHost } from './createTestHost.ts';
 import { RecordingApiSender } from './RecordingApiSender.ts';
-
-/** Writes an extension's manifest and main module. Answers the folder. */
-export async function writeExtension(
-  folder: string,
-  manifest: Record<string, unknown>,
-  code = '',
-): Promise<string> {
-  const name = manifest.name ?? 'sample';
-  const content = {
-    name,
-    publisher: 'acme',
-    displayName: `Acme ${name}`,
-    description: 'For tests',
-    version: '1.0.0',
-    engines: { 'velkor-desktop': '^0.0.1' },
-    main: './dist/extension.cjs',
-    ...manifest,
-  };
-  const main = join(folder, content.main);
-  await mkdir(dirname(main), { recursive: true });
-  await writeFile(main, code);
-  await writeFile(join(folder, 'package.json'), JSON.stringify(content));
-  return folder;
-}
 
 /**
  * The extension host on the application's own services, with its files in a temporary folder: `built-in` holds what is

@@ -48,9 +48,7 @@ export class ColorBuilder {
   }
 
   build(): NamedColorDefinition {
-    if (!this.#light || !this.#dark) {
-      throw new Error(`Color definition for ${this.#id} is incomplete.`);
-    }
+    if (!this.#light || !this.#dark) throw new Error(`Color definition for ${this.#id} is incomplete.`);
     return {
       id: this.#id,
       light: this.#light.toString(),

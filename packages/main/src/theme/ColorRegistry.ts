@@ -55,9 +55,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
 
   protected trackChanges(): void {
     this.#changes = this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
-      if (key === APPEARANCE_KEY) {
-        this.notifyUpdate();
-      }
+      if (key === APPEARANCE_KEY) this.notifyUpdate();
     });
   }
 
@@ -94,9 +92,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
       'hc-dark': definition.hcDark,
     };
     for (const [theme, value] of Object.entries(values)) {
-      if (value !== undefined) {
-        this.#themes.get(theme)?.values.set(id, value);
-      }
+      if (value !== undefined) this.#themes.get(theme)?.values.set(id, value);
     }
     this.notifyUpdate();
   }
@@ -113,9 +109,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
     const lineage = this.#lineageOf(themeName);
     return [...this.#definitions.keys()].map(id => {
       const value = lineage.find(({ values }) => values.has(id))?.values.get(id);
-      if (value === undefined) {
-        throw new Error(`Color ${id} is not defined in theme ${themeName}`);
-      }
+      if (value === undefined) throw new Error(`Color ${id} is not defined in theme ${themeName}`);
       return { id, cssVar: `--kx-${id}`, value };
     });
   }
@@ -142,20 +136,14 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
    * won't return has its themes forgotten with `forgetExtensionThemes`.
    */
   registerExtensionThemes(extension: { id: string }, themes: ThemeContribution[] | undefined): Disposable {
-    if (!Array.isArray(themes)) {
-      return Disposable.noop;
-    }
+    if (!Array.isArray(themes)) return Disposable.noop;
     this.#checkThemes(extension.id, themes);
-    for (const theme of themes) {
-      this.#addTheme(extension.id, theme);
-    }
+    for (const theme of themes) this.#addTheme(extension.id, theme);
     const ids = themes.map(({ id }) => id);
     this.#themesOfExtensions.set(extension.id, ids);
     const choices = this.configurationRegistry.addConfigurationEnum(APPEARANCE_KEY, ids);
     return Disposable.create(() => {
-      for (const id of ids) {
-        this.#removeTheme(id);
-      }
+      for (const id of ids) this.#removeTheme(id);
       choices.dispose();
     });
   }
@@ -176,17 +164,13 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
   }
 
   notifyUpdate(): void {
-    if (this.#done) {
-      this.apiSender.send('color-updated');
-    }
+    if (this.#done) this.apiSender.send('color-updated');
   }
 
   /** The theme, its parent, the parent's parent and so on. */
   #lineageOf(themeName: string): Theme[] {
     const theme = this.#themes.get(themeName);
-    if (!theme) {
-      return [];
-    }
+    if (!theme) return [];
     return [theme, ...(theme.parent === undefined ? [] : this.#lineageOf(theme.parent))];
   }
 
@@ -215,9 +199,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
     const values = new Map(this.#themes.get(parent)?.values);
     for (const id of this.#definitions.keys()) {
       const value = colors[toCamelCase(id)];
-      if (value === undefined) {
-        continue;
-      }
+      if (value === undefined) continue;
       // The values go into a style sheet as they are, where a slip in one would spoil those after it.
       if (parse(value)) {
         values.set(id, value);

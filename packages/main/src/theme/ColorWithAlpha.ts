@@ -19,13 +19,9 @@ export class ColorWithAlpha {
 
   /** As one CSS colour. An opaque colour stays as it was written. */
   toString(): string {
-    if (this.alpha === 1) {
-      return this.color;
-    }
+    if (this.alpha === 1) return this.color;
     const color = parse(this.color);
-    if (!color) {
-      throw new Error(`Failed to parse color ${this.color}`);
-    }
+    if (!color) throw new Error(`Failed to parse color ${this.color}`);
     const translucent = { ...color, alpha: this.alpha };
     // Not every reader of the values knows color(srgb …), which formatCss makes of hexadecimal colours.
     return color.mode === 'rgb' ? formatRgb(translucent) : formatCss(translucent);

@@ -4,8 +4,8 @@ import type { LearningGuide } from '@velkor-desktop/core-api/learning-guide';
 import type { WelcomeMessages } from '@velkor-desktop/core-api/welcome-messages';
 import { inject, injectable } from 'inversify';
 import { Host } from '../host/Host.ts';
-import { rotateList } from '../learningCenter/rotateList.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { rotateList } from './rotateList.ts';
 
 /** The product's greetings, and its guides for those who want to learn. */
 @injectable()

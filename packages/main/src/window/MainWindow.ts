@@ -7,6 +7,7 @@ import type { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import type { Host } from '../host/Host.ts';
 import { isLinux, isMac } from '../host/platform.ts';
 import { DevelopmentModeTracker } from './DevelopmentModeTracker.ts';
+import { findMainWindow } from './findMainWindow.ts';
 import { isWaylandSession } from './isWaylandSession.ts';
 import { PageContextMenu } from './PageContextMenu.ts';
 import type { WindowHandler } from './WindowHandler.ts';
@@ -16,7 +17,7 @@ const HEIGHT = 700;
 const DARK_BACKGROUND = '#18181b';
 const LIGHT_BACKGROUND = '#ffffff';
 
-export interface MainWindowOptions {
+interface MainWindowOptions {
   shell: Shell;
   host: Host;
   files: ApplicationFiles;
@@ -25,10 +26,6 @@ export interface MainWindowOptions {
   extensionsStopped: ExtensionsStopped;
   /** Without a tray icon nothing could bring a hidden window back. */
   hasTrayIcon: () => boolean;
-}
-
-export interface WindowConfig {
-  icon?: string;
 }
 
 /** The application's one window: makes it, shows it, and rules what closing it does. */
@@ -51,8 +48,8 @@ export class MainWindow {
   }
 
   /** The window, made if there is none; resolves when its page has loaded. */
-  async getOrCreate(config: WindowConfig = {}): Promise<Window> {
-    return this.#current ?? this.#create(config);
+  async getOrCreate(): Promise<Window> {
+    return this.#current ?? this.#create();
   }
 
   /** Brings the window to the front. */
@@ -90,10 +87,10 @@ export class MainWindow {
   }
 
   get #current(): Window | undefined {
-    return this.#options.shell.windows.getAllWindows().find(window => !window.isDestroyed());
+    return findMainWindow(this.#options.shell);
   }
 
-  async #create(config: WindowConfig): Promise<Window> {
+  async #create(): Promise<Window> {
     const { shell, host, files } = this.#options;
     const window = shell.windows.create({
       width: WIDTH,
@@ -103,7 +100,6 @@ export class MainWindow {
       show: false,
       autoHideMenuBar: true,
       backgroundColor: shell.theme.shouldUseDarkColors ? DARK_BACKGROUND : LIGHT_BACKGROUND,
-      icon: config.icon,
       ...(isLinux(host) && !isWaylandSession(host) ? { frame: false } : { titleBarStyle: 'hidden' }),
       ...(isMac(host) && { trafficLightPosition: { x: 20, y: 13 } }),
       webPreferences: { preload: files.bridge, webSecurity: true, webviewTag: true },

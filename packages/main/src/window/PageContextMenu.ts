@@ -33,21 +33,21 @@ export class PageContextMenu {
   #developerToolsEntries(link: string): MenuItemTemplate[] {
     if (!this.isDevelopmentMode()) return [];
     const page = this.window.webContents;
-    if (link.includes('/contribs')) {
-      const name = link.split(EXTENSION_PAGE)[1];
-      if (!name) return [];
+    const extension = link.split(EXTENSION_PAGE)[1];
+    if (extension) {
       return [
         {
-          label: `Open DevTools of ${decodeURI(name)} Extension`,
-          click: () => page.send('dev-tools:open-extension', name.replaceAll('%20', '-')),
+          label: `Open DevTools of ${decodeURI(extension)} Extension`,
+          click: () => page.send('dev-tools:open-extension', extension.replaceAll('%20', '-')),
         },
       ];
     }
-    if (!link.includes(WEBVIEW_PAGE)) return [];
+    const webview = link.split(WEBVIEW_PAGE)[1];
+    if (!webview) return [];
     return [
       {
         label: 'Open DevTools of the webview',
-        click: () => page.send('dev-tools:open-webview', link.split(WEBVIEW_PAGE)[1]),
+        click: () => page.send('dev-tools:open-webview', webview),
       },
     ];
   }

@@ -3,7 +3,7 @@ import type { Window } from '@velkor-desktop/shell/Window';
 import type { AppPlugin } from '../application/AppPlugin.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
-import type { MainWindow, WindowConfig } from './MainWindow.ts';
+import type { MainWindow } from './MainWindow.ts';
 
 /** Opens the main window once the shell is ready, and again when the user chooses the running application. */
 export class WindowPlugin implements AppPlugin {
@@ -12,13 +12,12 @@ export class WindowPlugin implements AppPlugin {
     private readonly host: Host,
     private readonly mainWindow: MainWindow,
     private readonly resolve: (window: Window) => void,
-    private readonly config: WindowConfig,
   ) {}
 
   async onReady(): Promise<void> {
     this.app.on('activate', (_event, hasVisibleWindows) => void this.#activate(hasVisibleWindows));
     try {
-      this.resolve(await this.mainWindow.getOrCreate(this.config));
+      this.resolve(await this.mainWindow.getOrCreate());
     } catch (error: unknown) {
       console.error('Error creating window', error);
     }
@@ -28,7 +27,7 @@ export class WindowPlugin implements AppPlugin {
 
   async #activate(hasVisibleWindows: boolean): Promise<void> {
     try {
-      this.resolve(await this.mainWindow.getOrCreate(this.config));
+      this.resolve(await this.mainWindow.getOrCreate());
     } catch (error: unknown) {
       console.log('Error creating window', error);
     }

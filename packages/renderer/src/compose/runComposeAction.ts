@@ -1,7 +1,6 @@
 import { clearContainerActionInProgress, updateContainerStatus } from '../stores/containersInfos.ts';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
-
-const PROJECT_LABEL = 'com.docker.compose.project';
+import { composeProjectLabel } from './composeProjectLabel.ts';
 
 /**
  * Runs an operation on all containers of a compose group, which show the status meanwhile.
@@ -17,7 +16,7 @@ export async function runComposeAction(
   for (const { id } of containers) updateContainerStatus(engineId, id, status);
   onUpdate({ ...compose, status, actionInProgress: true, actionError: '' });
   try {
-    await operation(engineId, PROJECT_LABEL, name);
+    await operation(engineId, composeProjectLabel, name);
     for (const { id } of containers) clearContainerActionInProgress(engineId, id);
     onUpdate({ ...compose, status, actionInProgress: false, actionError: '' });
   } catch (error: unknown) {

@@ -4,18 +4,20 @@ import type { ViewInfo } from '@velkor-desktop/core-api/view';
 import { isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
 import { ContainerIcon } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
-import humanizeDuration from 'humanize-duration';
+import { composeProjectLabel } from '../compose/composeProjectLabel.ts';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
 import { escapeBase64 } from '../navigation/encodeRouteText.ts';
+import { filterWords } from '../text/filterWords.ts';
+import { humanizeAge } from '../text/humanizeAge.ts';
 import {
   type ContainerGroup,
   type ContainerGroupInfoUI,
   type ContainerInfoUI,
   ContainerGroupInfoTypeUI as GroupType,
 } from './ContainerInfoUI.ts';
+import { getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
 
-const COMPOSE_PROJECT = 'com.docker.compose.project';
 const DIGEST_MARK = '@sha256:';
 const SHOWN_DIGITS = 7;
 const IMAGE_ID_MARK = 'sha256:';
@@ -61,7 +63,7 @@ export class ContainerUtils {
   /** A compose container's name without its project's. */
   getName({ Names, Labels }: ContainerInfo): string {
     const name = Names[0]?.replace(/^\//, '') ?? '';
-    const project = Labels?.[COMPOSE_PROJECT];
+    const project = Labels?.[composeProjectLabel];
     // The replacement is a function, since a text could hold patterns of its own.
     return project ? name.replace(`${project}-`, () => '') : name;
   }
@@ -76,7 +78,7 @@ export class ContainerUtils {
   }
 
   humanizeUptime(startedAt: string): string {
-    return humanizeDuration(Date.now() - Date.parse(startedAt), { round: true, largest: 1 });
+    return humanizeAge(startedAt);
   }
 
   /** Since when a running container runs. */
@@ -101,30 +103,30 @@ export class ContainerUtils {
     return engineName;
   }
 
-  getPorts(container: ContainerInfo): ContainerPort[] {
-    return getPublishedPorts(container);
+  getPorts({ Ports }: ContainerInfo): ContainerPort[] {
+    return getPublishedPorts(Ports);
   }
 
-  getPortsAsString(container: ContainerInfo): string {
-    return getPublicPorts(container).join(', ');
+  getPortsAsString({ Ports }: ContainerInfo): string {
+    return getPublicPorts(Ports).join(', ');
   }
 
-  getDisplayPort(container: ContainerInfo): string {
-    const ports = getPublicPorts(container);
+  getDisplayPort({ Ports }: ContainerInfo): string {
+    const ports = getPublicPorts(Ports);
     if (ports.length === 0) return '';
     return `${ports.length > 1 ? 'PORTS' : 'PORT'} ${ports.join(',')}`;
   }
 
-  hasPublicPort(container: ContainerInfo): boolean {
-    return getPublicPorts(container).length > 0;
+  hasPublicPort({ Ports }: ContainerInfo): boolean {
+    return getPublicPorts(Ports).length > 0;
   }
 
   getOpeningUrl(container: ContainerInfo): string {
     return this.getOpeningUrls(container)[0] ?? '';
   }
 
-  getOpeningUrls(container: ContainerInfo): string[] {
-    return getPublicPorts(container).map(port => `http://localhost:${port}`);
+  getOpeningUrls({ Ports }: ContainerInfo): string[] {
+    return getPublicPorts(Ports).map(port => `http://localhost:${port}`);
   }
 
   /** The image's own page or, for an image without a name, the list of images with only this one. */
@@ -138,7 +140,7 @@ export class ContainerUtils {
   getContainerGroup(container: ContainerInfo): ContainerGroup {
     const { engineId, engineName, engineType, pod } = container;
     const engine = { engineId, engineName, engineType };
-    const project = container.Labels?.[COMPOSE_PROJECT];
+    const project = container.Labels?.[composeProjectLabel];
     if (project) return { name: project, type: GroupType.COMPOSE, id: `${engineId}:${project}`, ...engine };
     if (pod) {
       return { name: pod.name, type: GroupType.POD, id: pod.id, status: pod.status.toUpperCase(), ...engine };
@@ -246,21 +248,4 @@ export class ContainerUtils {
   isContainerInfoUI(record: object): record is ContainerInfoUI {
     return 'state' in record && typeof record.state === 'string';
   }
-}
-
-type PublishedPort = ContainerPort & { PublicPort: number };
-
-/** In an order that lasts: an engine may have another one after each start. */
-function getPublishedPorts({ Ports = [] }: ContainerInfo): PublishedPort[] {
-  const isPublished = (port: ContainerPort): port is PublishedPort => Boolean(port.PublicPort);
-  return Ports.filter(isPublished).sort((first, second) => first.PublicPort - second.PublicPort);
-}
-
-/** Each once: an engine lists a port for each kind of address that it listens on. */
-function getPublicPorts(container: ContainerInfo): number[] {
-  return [...new Set(getPublishedPorts(container).map(({ PublicPort }) => PublicPort))];
-}
-
-function filterWords(searchTerm: string, isKept: (word: string) => boolean): string {
-  return searchTerm.split(' ').filter(isKept).join(' ');
 }

@@ -1,4 +1,5 @@
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import { getStartedConnections } from '../engines/getStartedConnections.ts';
 
 /** Runs without arguments, and anyone may pull it. The engines must list it by its full name, as they do for few registries. */
 export const HELLO_IMAGE = 'public.ecr.aws/docker/library/hello-world:latest';
@@ -9,9 +10,7 @@ export const HELLO_COMMAND = `velkor run ${helloName}`;
 
 /** Pulls the hello image with the first running engine and runs it. What goes wrong is told in a message box. */
 export async function runFirstContainer(providers: readonly ProviderInfo[]): Promise<void> {
-  const connection = providers
-    .flatMap(({ containerConnections }) => containerConnections)
-    .find(({ status }) => status === 'started');
+  const [connection] = getStartedConnections(providers);
   if (!connection) return;
   try {
     await window.pullImage(connection, HELLO_IMAGE, () => {});

@@ -1,5 +1,6 @@
 import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
-import humanizeDuration from 'humanize-duration';
+import { filterWords } from '../text/filterWords.ts';
+import { humanizeAge } from '../text/humanizeAge.ts';
 import type { PodInfoUI } from './PodInfoUI.ts';
 
 const NEW_POD = 'my-pod';
@@ -28,8 +29,7 @@ export class PodUtils {
   }
 
   humanizeAge(created?: string): string {
-    if (!created) return '';
-    return humanizeDuration(Date.now() - Date.parse(created), { round: true, largest: 1 });
+    return created ? humanizeAge(created) : '';
   }
 
   getUpDate({ created }: PodInfoUI): Date | undefined {
@@ -54,9 +54,6 @@ export class PodUtils {
 
   /** What is left when the free text is taken away. */
   filterResetSearchTerm(searchTerm: string): string {
-    return searchTerm
-      .split(' ')
-      .filter(word => word.startsWith('is:'))
-      .join(' ');
+    return filterWords(searchTerm, word => word.startsWith('is:'));
   }
 }

@@ -1,9 +1,9 @@
 import type { IconSize } from '@velkor-desktop/ui';
+import humanizeDuration from 'humanize-duration';
 import type { Component } from 'svelte';
 import type { Writable } from 'svelte/store';
 import AppLogo from '../icons/AppLogo.svelte';
 import { eventStoreInfos } from './eventStoreInfos.ts';
-import { humanizeDuration } from './humanizeDuration.ts';
 
 const BASE_DELAY = 1000;
 const DEFAULT_DEBOUNCE = 1.5 * BASE_DELAY;
@@ -122,7 +122,11 @@ export class EventFedStore<T> {
       const load = ++this.#loads;
       const start = performance.now();
       const result = await this.updater(...args);
-      update.humanDuration = humanizeDuration(performance.now() - start);
+      update.humanDuration = humanizeDuration(performance.now() - start, {
+        round: true,
+        largest: 1,
+        units: ['s', 'ms'],
+      });
       update.length = Array.isArray(result) ? result.length : 0;
       // A slow older load must not bring back what a newer one has already replaced.
       if (load < this.#publishedLoad) return;

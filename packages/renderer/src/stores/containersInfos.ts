@@ -3,6 +3,7 @@ import { get, writable } from 'svelte/store';
 import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
 import { changeRecords } from './changeRecords.ts';
+import { containerEvents } from './containerEvents.ts';
 import { EventFedStore } from './EventFedStore.ts';
 import { startedGate } from './startedGate.ts';
 
@@ -26,17 +27,11 @@ const info = new EventFedStore(
   containersInfos,
   startedGate(),
   [
+    ...containerEvents,
     'extension-started',
-    'container-stopped-event',
-    'container-die-event',
-    'container-kill-event',
-    'container-init-event',
-    'container-created-event',
-    'container-started-event',
     'container-paused-event',
     'container-unpaused-event',
     'container-renamed-event',
-    'container-removed-event',
     'provider-change',
     'provider-container-connection-update-status',
     'pod-event',

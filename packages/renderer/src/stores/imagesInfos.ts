@@ -2,6 +2,7 @@ import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { writable } from 'svelte/store';
 import ImageIcon from '../icons/ImageIcon.svelte';
 import { EventFedStore } from './EventFedStore.ts';
+import { engineEvents } from './engineEvents.ts';
 import { filterByText } from './filterByText.ts';
 import { startedGate } from './startedGate.ts';
 
@@ -18,10 +19,7 @@ new EventFedStore(
   imagesInfos,
   startedGate(),
   [
-    'extension-started',
-    'extension-stopped',
-    'provider-change',
-    'provider-container-connection-update-status',
+    ...engineEvents,
     'image-pull-event',
     'image-remove-event',
     'image-build-event',
@@ -29,7 +27,6 @@ new EventFedStore(
     'registry-unregister',
     'image-tag-event',
     'image-untag-event',
-    'extensions-started',
     'image-loadfromarchive-event',
   ],
   ['image-build', 'extensions-already-started'],

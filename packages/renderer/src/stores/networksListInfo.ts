@@ -3,7 +3,9 @@ import { writable } from 'svelte/store';
 import type { NetworkInfoUI } from '../networks/NetworkInfoUI.ts';
 import { NetworkUtils } from '../networks/NetworkUtils.ts';
 import { changeRecords } from './changeRecords.ts';
+import { containerEvents } from './containerEvents.ts';
 import { EventFedStore } from './EventFedStore.ts';
+import { engineEvents } from './engineEvents.ts';
 import { filterByText } from './filterByText.ts';
 import { startedGate } from './startedGate.ts';
 
@@ -21,21 +23,7 @@ new EventFedStore(
   'networks',
   networksListInfo,
   startedGate(),
-  [
-    'extension-started',
-    'extension-stopped',
-    'provider-change',
-    'provider-container-connection-update-status',
-    'container-stopped-event',
-    'container-die-event',
-    'container-kill-event',
-    'container-init-event',
-    'container-created-event',
-    'container-started-event',
-    'container-removed-event',
-    'network-event',
-    'extensions-started',
-  ],
+  [...engineEvents, ...containerEvents, 'network-event'],
   ['extensions-already-started'],
   async () => (await window.listNetworks()).map(network => networkUtils.toNetworkInfoUI(network)),
   ContainerIcon,

@@ -3,8 +3,11 @@ import PodIcon from '../icons/PodIcon.svelte';
 import type { PodInfoUI } from '../pods/PodInfoUI.ts';
 import { PodUtils } from '../pods/PodUtils.ts';
 import { deepTextMatch } from '../text/deepTextMatch.ts';
+import { filterWords } from '../text/filterWords.ts';
 import { changeRecords } from './changeRecords.ts';
+import { containerEvents } from './containerEvents.ts';
 import { EventFedStore } from './EventFedStore.ts';
+import { engineEvents } from './engineEvents.ts';
 import { startedGate } from './startedGate.ts';
 
 /** The pods of all engines. */
@@ -14,10 +17,7 @@ export const podsInfos = writable<PodInfoUI[]>([]);
 export const podSearchPattern = writable('');
 
 export const filtered = derived([podsInfos, podSearchPattern], ([pods, pattern]) => {
-  const term = pattern
-    .split(' ')
-    .filter(word => !word.startsWith('is:'))
-    .join(' ');
+  const term = filterWords(pattern, word => !word.startsWith('is:'));
   return pods.filter(pod => deepTextMatch(pod, term) && hasWantedStatus(pod, pattern));
 });
 
@@ -27,23 +27,7 @@ new EventFedStore(
   'pods',
   podsInfos,
   startedGate(),
-  [
-    'extension-started',
-    'extension-stopped',
-    'container-stopped-event',
-    'container-die-event',
-    'container-kill-event',
-    'container-init-event',
-    'container-removed-event',
-    'container-created-event',
-    'container-started-event',
-    'container-paused-event',
-    'container-unpaused-event',
-    'provider-change',
-    'provider-container-connection-update-status',
-    'pod-event',
-    'extensions-started',
-  ],
+  [...engineEvents, ...containerEvents, 'container-paused-event', 'container-unpaused-event', 'pod-event'],
   ['extensions-already-started'],
   async () => (await window.listPods()).map(pod => podUtils.getPodInfoUI(pod)),
   PodIcon,

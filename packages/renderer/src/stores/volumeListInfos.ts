@@ -3,7 +3,9 @@ import VolumeIcon from '../icons/VolumeIcon.svelte';
 import type { VolumeInfoUI } from '../volumes/VolumeInfoUI.ts';
 import { VolumeUtils } from '../volumes/VolumeUtils.ts';
 import { changeRecords } from './changeRecords.ts';
+import { containerEvents } from './containerEvents.ts';
 import { EventFedStore } from './EventFedStore.ts';
+import { engineEvents } from './engineEvents.ts';
 import { filterByText } from './filterByText.ts';
 import { startedGate } from './startedGate.ts';
 
@@ -23,21 +25,7 @@ const info = new EventFedStore(
   'volumes',
   volumeListInfos,
   startedGate(),
-  [
-    'extension-started',
-    'extension-stopped',
-    'provider-change',
-    'provider-container-connection-update-status',
-    'container-stopped-event',
-    'container-die-event',
-    'container-kill-event',
-    'container-init-event',
-    'container-created-event',
-    'container-started-event',
-    'container-removed-event',
-    'volume-event',
-    'extensions-started',
-  ],
+  [...engineEvents, ...containerEvents, 'volume-event'],
   ['extensions-already-started'],
   async (...args) => {
     const engines = await window.listVolumes(args[0] === FETCH_USAGE);

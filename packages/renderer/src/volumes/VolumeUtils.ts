@@ -1,6 +1,6 @@
 import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
 import { filesize } from 'filesize';
-import humanizeDuration from 'humanize-duration';
+import { humanizeAge } from '../text/humanizeAge.ts';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
 
 const UNKNOWN_SIZE = -1;
@@ -35,8 +35,7 @@ export class VolumeUtils {
   }
 
   humanizeAge(created?: string): string {
-    if (!created) return '';
-    return humanizeDuration(Date.now() - Date.parse(created), { round: true, largest: 1 });
+    return created ? humanizeAge(created) : '';
   }
 
   getSize({ UsageData }: VolumeInfo): string {

@@ -83,11 +83,6 @@ export class BrowserApplication extends QuittableApplication implements Applicat
     return false;
   }
 
-  /** Call after a window has gone. */
-  override windowClosed(): void {
-    super.windowClosed();
-  }
-
   protected windows(): Window[] {
     return this.#options.windows();
   }

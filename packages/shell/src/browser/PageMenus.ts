@@ -1,4 +1,5 @@
-import { type MenuEntry, type MenuTree, MenuTrees, type PopupOptions } from '../menu/MenuTree.ts';
+import type { MenuEntry, MenuTree, PopupOptions } from '../menu/MenuTree.ts';
+import { MenuTrees } from '../menu/MenuTrees.ts';
 import type { AppWindow } from './AppWindow.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
 import { type DrawnEntry, drawMenu } from './drawMenu.ts';

@@ -1,6 +1,6 @@
 import type { Image } from '../Images.ts';
-import type { Menu, MenuItem, MenuItemTemplate, Menus } from '../Menus.ts';
-import { defaultMenu, menuRoles } from './menuRoles.ts';
+import type { Menu, MenuItem, MenuItemTemplate } from '../Menus.ts';
+import { menuRoles } from './menuRoles.ts';
 
 export type PopupOptions = Parameters<Menu['popup']>[0];
 
@@ -45,7 +45,7 @@ export class MenuEntry implements MenuItem {
   }
 }
 
-type ShowMenu = (menu: MenuTree, options: PopupOptions) => unknown;
+export type ShowMenu = (menu: MenuTree, options: PopupOptions) => unknown;
 
 export class MenuTree implements Menu {
   readonly items: MenuEntry[];
@@ -66,32 +66,6 @@ export class MenuTree implements Menu {
       yield item;
       if (item.submenu) yield* item.submenu.entries();
     }
-  }
-}
-
-/** Menus as trees; how one is shown is up to the shell. */
-export class MenuTrees implements Menus {
-  readonly #showMenu: ShowMenu;
-  readonly #onDidChange: () => void;
-  #applicationMenu: MenuTree | null;
-
-  constructor(showMenu: ShowMenu, onDidChange: () => void = () => {}) {
-    this.#showMenu = showMenu;
-    this.#onDidChange = onDidChange;
-    this.#applicationMenu = this.buildFromTemplate(defaultMenu);
-  }
-
-  buildFromTemplate(template: (MenuItemTemplate | MenuItem)[]): MenuTree {
-    return new MenuTree(template, this.#showMenu);
-  }
-
-  getApplicationMenu(): MenuTree | null {
-    return this.#applicationMenu;
-  }
-
-  setApplicationMenu(menu: Menu | null): void {
-    this.#applicationMenu = menu && this.buildFromTemplate(menu.items);
-    this.#onDidChange();
   }
 }
 

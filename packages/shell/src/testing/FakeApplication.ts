@@ -20,10 +20,6 @@ export class FakeApplication extends QuittableApplication implements Application
     this.windows = windows;
   }
 
-  override windowClosed(): void {
-    super.windowClosed();
-  }
-
   getVersion(): string {
     return '1.2.3';
   }

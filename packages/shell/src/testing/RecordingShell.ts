@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
 import { DisplayList } from '../DisplayList.ts';
 import type { Image, Images } from '../Images.ts';
-import { MenuTrees } from '../menu/MenuTree.ts';
+import { MenuTrees } from '../menu/MenuTrees.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
 import type { Shell } from '../Shell.ts';

@@ -8,23 +8,17 @@ export class KeyboardUtils {
 
   /** Keeps the valid shortcuts, and logs the whole value when one had to go. */
   sanitizeAriaKeyShortcuts(value?: string): string | undefined {
-    if (!value) {
-      return undefined;
-    }
+    if (!value) return undefined;
     const shortcuts = split(value);
     const valid = shortcuts.filter(shortcut => this.isValidShortcut(shortcut));
-    if (valid.length < shortcuts.length) {
-      console.error('Invalid keyboard shortcuts', value);
-    }
+    if (valid.length < shortcuts.length) console.error('Invalid keyboard shortcuts', value);
     return valid.join(' ') || undefined;
   }
 
   isValidShortcut(shortcut: string): boolean {
     const modifiers = shortcut.split('+');
     const key = modifiers.pop() ?? '';
-    if (modifiers.length === 0) {
-      return this.isValidFunctionKey(key);
-    }
+    if (modifiers.length === 0) return this.isValidFunctionKey(key);
     return key !== '' && modifiers.every(isModifier) && this.isValidModifiedShortcutKey(key);
   }
 

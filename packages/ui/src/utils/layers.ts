@@ -18,18 +18,14 @@ export function openLayer({ isDialog = false } = {}): Layer {
   const layer: Layer = {
     isDialog,
     takes(event) {
-      if (openLayers.at(-1) !== layer || takenEvents.has(event)) {
-        return false;
-      }
+      if (openLayers.at(-1) !== layer || takenEvents.has(event)) return false;
       takenEvents.add(event);
       return true;
     },
     keepsFocus: () => openLayers.findLast(other => other.isDialog) === layer,
     close() {
       const index = openLayers.indexOf(layer);
-      if (index >= 0) {
-        openLayers.splice(index, 1);
-      }
+      if (index >= 0) openLayers.splice(index, 1);
     },
   };
   openLayers.push(layer);

@@ -13,9 +13,7 @@ export function tabWithinParent(event: KeyboardEvent, parent: Element): void {
     const control = controls[(start + controls.length + step * distance) % controls.length];
     control?.focus();
     // Disabled and hidden controls refuse the focus.
-    if (control && isFocused(control)) {
-      return;
-    }
+    if (control && isFocused(control)) return;
   }
 }
 

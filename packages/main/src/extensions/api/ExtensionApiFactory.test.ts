@@ -8,7 +8,8 @@ import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
 import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
-import { createTestExtensionHost, writeExtension } from '../../testing/createTestExtensionHost.ts';
+import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
+import { writeExtension } from '../../testing/writeExtension.ts';
 import { ActivatedExtensions } from '../ActivatedExtensions.ts';
 
 beforeEach(() => {

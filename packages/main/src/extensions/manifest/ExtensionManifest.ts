@@ -60,4 +60,3 @@ export const ExtensionManifestSchema = z.looseObject({
 });
 
 export type ExtensionManifest = z.infer<typeof ExtensionManifestSchema>;
-export type ExtensionContributions = z.infer<typeof ContributionsSchema>;

@@ -1,6 +1,7 @@
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
-import type { PageRequests } from '../ipc/PageRequests.ts';
-import { ConfirmedReplies, type SendToPage } from './ConfirmedReplies.ts';
+import type { PageRequests } from '../../ipc/PageRequests.ts';
+import type { SendToPage } from '../../ipc/SendToPage.ts';
+import { ConfirmedReplies } from './ConfirmedReplies.ts';
 
 /** Opens a terminal and answers with what takes its input. */
 type OpenTerminal<Input> = (

@@ -1,6 +1,6 @@
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
-import type { SendToPage } from './ConfirmedReplies.ts';
-import type { ContainerStats } from './ContainerStats.ts';
+import type { SendToPage } from '../../ipc/SendToPage.ts';
+import type { ContainerStats } from '../ContainerStats.ts';
 
 /** The statistics that the page follows, by its caller ids. */
 export class PageStatistics {

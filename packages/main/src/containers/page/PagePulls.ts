@@ -1,11 +1,11 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { images } from '@velkor-desktop/core-api/bridge/images';
-import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
-import { createAbortControllerOnCancellationToken } from '../tasks/createAbortControllerOnCancellationToken.ts';
-import type { TaskManager } from '../tasks/TaskManager.ts';
-import type { SendToPage } from './ConfirmedReplies.ts';
-import type { ImageOperations } from './ImageOperations.ts';
-import { pullInTask } from './pullInTask.ts';
+import type { SendToPage } from '../../ipc/SendToPage.ts';
+import type { CancellationTokenRegistry } from '../../tasks/CancellationTokenRegistry.ts';
+import { createAbortControllerOnCancellationToken } from '../../tasks/createAbortControllerOnCancellationToken.ts';
+import type { TaskManager } from '../../tasks/TaskManager.ts';
+import type { ImageOperations } from '../ImageOperations.ts';
+import { pullInTask } from '../pullInTask.ts';
 
 type PullHandler = HandlersOf<typeof images>['pullImage'];
 

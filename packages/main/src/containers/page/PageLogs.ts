@@ -1,10 +1,11 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
-import type { PageRequests } from '../ipc/PageRequests.ts';
-import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
-import { createAbortControllerOnCancellationToken } from '../tasks/createAbortControllerOnCancellationToken.ts';
-import { ConfirmedReplies, type SendToPage } from './ConfirmedReplies.ts';
-import type { ContainerLogs } from './ContainerLogs.ts';
+import type { PageRequests } from '../../ipc/PageRequests.ts';
+import type { SendToPage } from '../../ipc/SendToPage.ts';
+import type { CancellationTokenRegistry } from '../../tasks/CancellationTokenRegistry.ts';
+import { createAbortControllerOnCancellationToken } from '../../tasks/createAbortControllerOnCancellationToken.ts';
+import type { ContainerLogs } from '../ContainerLogs.ts';
+import { ConfirmedReplies } from './ConfirmedReplies.ts';
 
 type LogsHandler = HandlersOf<typeof containers>['logsContainer'];
 

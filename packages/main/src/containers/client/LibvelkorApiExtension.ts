@@ -30,7 +30,7 @@ export interface VelkorContainer {
   Ports?: VelkorPort[] | null;
 }
 
-export interface VelkorPort {
+interface VelkorPort {
   container_port: number;
   host_port: number;
   host_ip: string;
@@ -45,7 +45,7 @@ export type VelkorImage = Omit<
   'engineId' | 'engineName' | 'engineType' | 'Digest' | 'isManifest' | 'manifests'
 > & { Digest?: string; isManifestList?: boolean };
 
-export interface VelkorInfo {
+interface VelkorInfo {
   host: {
     cpus: number;
     cpuUtilization: { idlePercent: number };

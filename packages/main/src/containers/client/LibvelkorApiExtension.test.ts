@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 
 /** An engine that gives every request the same answer. */

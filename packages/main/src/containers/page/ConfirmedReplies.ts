@@ -1,6 +1,5 @@
-import type { PageRequests } from '../ipc/PageRequests.ts';
-
-export type SendToPage = (channel: string, ...args: unknown[]) => void;
+import type { PageRequests } from '../../ipc/PageRequests.ts';
+import type { SendToPage } from '../../ipc/SendToPage.ts';
 
 /**
  * Sends output to the page on one channel. Each promise settles when the page has taken the message, so that a fast log

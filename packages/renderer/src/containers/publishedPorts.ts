@@ -1,0 +1,14 @@
+import type { ContainerPort } from '@velkor-desktop/core-api/container-info';
+
+type PublishedPort = ContainerPort & { PublicPort: number };
+
+/** In an order that lasts: an engine may have another one after each start. */
+export function getPublishedPorts(ports: readonly ContainerPort[] = []): PublishedPort[] {
+  const isPublished = (port: ContainerPort): port is PublishedPort => Boolean(port.PublicPort);
+  return ports.filter(isPublished).sort((first, second) => first.PublicPort - second.PublicPort);
+}
+
+/** Each once: an engine lists a port for each kind of address that it listens on. */
+export function getPublicPorts(ports: readonly ContainerPort[] = []): number[] {
+  return [...new Set(getPublishedPorts(ports).map(({ PublicPort }) => PublicPort))];
+}

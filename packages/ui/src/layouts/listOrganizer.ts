@@ -1,2 +1,0 @@
-export { default as ListOrganizer } from './ListOrganizer.svelte';
-export type { ListOrganizerItem, ListOrganizerOrdering } from './ListOrganizerItem.ts';
