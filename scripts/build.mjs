@@ -6,53 +6,53 @@ import { root } from './setup.mjs';
 
 const STAMP = '.inputs';
 
-/** Every package with a `vite.config.ts` is built into `dist/<its folder's name>`. */
-const targets = globSync('{packages,extensions}/*/vite.config.ts', { cwd: root }).map(dirname);
-
+/** Our packages, by name. */
 const packages = new Map(
   globSync('{packages,extensions}/*/package.json', { cwd: root }).map(file => {
-    const manifest = JSON.parse(readFileSync(join(root, file), 'utf-8'));
-    return [manifest.name, { folder: dirname(file), dependencies: Object.keys(manifest.dependencies ?? {}) }];
+    const { name, dependencies = {} } = JSON.parse(readFileSync(join(root, file), 'utf-8'));
+    return [name, { folder: dirname(file), dependencies: Object.keys(dependencies) }];
   }),
 );
 
+/** Every package with a `vite.config.ts` is built into `dist/<its folder's name>`. */
+const targets = [...packages.values()].filter(({ folder }) =>
+  existsSync(join(root, folder, 'vite.config.ts')),
+);
+
 /** Builds the targets whose files changed since their last build; answers their folders. */
-export async function buildChanged(options = {}) {
+export async function buildChanged() {
   const stale = targets
-    .map(target => ({ target, output: join(root, 'dist', basename(target)), inputs: fingerprint(target) }))
+    .map(target => ({
+      folder: target.folder,
+      output: join(root, 'dist', basename(target.folder)),
+      inputs: fingerprint(target),
+    }))
     .filter(({ output, inputs }) => {
       const stamp = join(output, STAMP);
       return !existsSync(stamp) || readFileSync(stamp, 'utf-8') !== inputs;
     });
   await Promise.all(
-    stale.map(async ({ target, output, inputs }) => {
+    stale.map(async ({ folder, output, inputs }) => {
       await build({
-        root: join(root, target),
+        root: join(root, folder),
         logLevel: 'warn',
-        ...options,
-        build: { outDir: output, emptyOutDir: true, ...options.build },
+        build: { outDir: output, emptyOutDir: true },
       });
       writeFileSync(join(output, STAMP), inputs);
     }),
   );
-  return stale.map(({ target }) => target);
+  return stale.map(({ folder }) => folder);
 }
 
 /** Changes with every change to a file of the package, or of a package of ours that it depends on. */
 function fingerprint(target) {
-  const folders = new Set();
-  const add = folder => {
-    if (folders.has(folder)) return;
-    folders.add(folder);
-    const found = [...packages.values()].find(entry => entry.folder === folder);
-    for (const name of found?.dependencies ?? []) {
-      const dependency = packages.get(name);
-      if (dependency) add(dependency.folder);
-    }
-  };
-  add(target);
+  const needed = new Set([target]);
+  // What is added on the way is visited, too.
+  for (const { dependencies } of needed) {
+    for (const name of dependencies) if (packages.has(name)) needed.add(packages.get(name));
+  }
   const hash = createHash('sha256').update(readFileSync(join(root, 'package-lock.json')));
-  for (const folder of [...folders].sort()) {
+  for (const folder of Array.from(needed, ({ folder }) => folder).sort()) {
     const files = globSync(`${folder}/**/*`, { cwd: root, exclude: file => file.includes('node_modules') });
     for (const file of files.sort()) {
       const stats = statSync(join(root, file));
