@@ -5,10 +5,15 @@ import type { BridgeHost } from '@velkor-desktop/shell/bridge/BridgeHost';
 
 type StreamOperation = Extract<Operation, { kind: 'stream' }>;
 
-/** Caller ids of one counter, with the listeners that still expect messages. */
+interface OpenStream {
+  readonly listener: StreamListener;
+  readonly end: () => void;
+}
+
+/** Caller ids of one counter, with the streams that still expect messages. */
 interface Family {
   nextId: number;
-  readonly open: Map<number, StreamListener>;
+  readonly open: Map<number, OpenStream>;
 }
 
 const LAST_EVENTS = ['onEnd', 'onClose'];
@@ -30,17 +35,15 @@ export class Streams {
 
     const { listener, request } = Reflect.apply(operation.open, undefined, args);
     const callerId = family.nextId++;
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>();
     // Before the request goes out: the main process may send before it replies.
-    family.open.set(callerId, listener);
+    family.open.set(callerId, { listener, end });
     for (const event of Object.keys(listener)) {
       this.#hear(area.replyChannel(name, event), event, family, operation);
     }
 
     const channel = area.channel(name);
     if (oneWay) {
-      const ended = new Promise<void>(resolve => {
-        family.open.set(callerId, resolvingAtEnd(listener, operation, resolve));
-      });
       this.#host.send(channel, ...request(callerId));
       return ended;
     }
@@ -59,7 +62,8 @@ export class Streams {
     this.#heard.add(channel);
     this.#host.on(channel, (callerId, ...payload) => {
       if (typeof callerId !== 'number') return;
-      const deliver = family.open.get(callerId)?.[event];
+      const stream = family.open.get(callerId);
+      const deliver = stream?.listener[event];
       if (!deliver) return;
       let taken: unknown;
       try {
@@ -69,7 +73,10 @@ export class Streams {
           const confirm = (): void => this.#host.send(channel, callerId);
           Promise.resolve(taken).then(confirm, confirm);
         }
-        if (isLast(operation, event, payload)) family.open.delete(callerId);
+        if (isLast(operation, event, payload)) {
+          family.open.delete(callerId);
+          stream.end();
+        }
       }
     });
   }
@@ -77,20 +84,4 @@ export class Streams {
 
 function isLast({ options: { until } }: StreamOperation, event: string, payload: unknown[]): boolean {
   return LAST_EVENTS.includes(event) || (typeof until === 'function' && until(event, ...payload));
-}
-
-function resolvingAtEnd(
-  listener: StreamListener,
-  operation: StreamOperation,
-  resolve: () => void,
-): StreamListener {
-  return Object.fromEntries(
-    Object.entries(listener).map(([event, deliver]) => [
-      event,
-      (...payload: unknown[]) => {
-        Reflect.apply(deliver, undefined, payload);
-        if (isLast(operation, event, payload)) resolve();
-      },
-    ]),
-  );
 }
