@@ -23,7 +23,7 @@ import { listItem } from './registrations.ts';
 
 interface ProviderEvents {
   onRegister(connection: ContainerProviderConnection): void;
-  onUnregister(connection: ContainerProviderConnection): void;
+  onUnregister(): void;
   onDispose(): void;
 }
 
@@ -103,7 +103,7 @@ export class FakeProvider implements Provider {
     this.events.onRegister(connection);
     return Disposable.create(() => {
       registration.dispose();
-      this.events.onUnregister(connection);
+      this.events.onUnregister();
     });
   }
 

@@ -6,6 +6,7 @@ import type { UsageTracker } from '../telemetry/UsageTracker.ts';
 import type { EngineConnections } from './EngineConnections.ts';
 import { OutputFrames } from './OutputFrames.ts';
 import { PacedText, type TextReceiver } from './PacedText.ts';
+import { withoutEngineText } from './trackOperation.ts';
 
 const CHECK_INTERVAL = 1000;
 /** How long output may still be on its way when the command has ended. */
@@ -85,7 +86,7 @@ export class ContainerCommands {
         resize: createResize(exec, stream),
       };
     } catch (error: unknown) {
-      this.telemetry.track('shellInContainer.error', { error });
+      this.telemetry.track('shellInContainer.error', { error: withoutEngineText(error) });
       throw error;
     }
   }

@@ -6,6 +6,7 @@ import type { EngineConnections } from './EngineConnections.ts';
 import { OutputFrames, type OutputKind } from './OutputFrames.ts';
 import { PacedText } from './PacedText.ts';
 import { toUnixSeconds } from './toUnixSeconds.ts';
+import { trackOperation } from './trackOperation.ts';
 
 export interface LogsContainerOptions {
   engineId: string;
@@ -31,9 +32,9 @@ export class ContainerLogs {
   async logsContainer(options: LogsContainerOptions): Promise<void> {
     const client = this.connections.getMatchingEngine(options.engineId);
     const isFramed = await hasFramedLog(client, options.id);
-    this.#follow(client, isFramed, options).then(
-      () => this.telemetry.track('logsContainer'),
-      (error: unknown) => this.telemetry.track('logsContainer', { error }),
+    // Only telemetry hears of a log that can't be opened.
+    trackOperation(this.telemetry, 'logsContainer', () => this.#follow(client, isFramed, options)).catch(
+      () => {},
     );
   }
 

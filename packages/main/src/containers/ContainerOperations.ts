@@ -14,7 +14,7 @@ import { EnvfileParser } from './EnvfileParser.ts';
 import { originOf } from './originOf.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
 import { toVelkorContainerSpec } from './toVelkorContainerSpec.ts';
-import { trackOperation } from './trackOperation.ts';
+import { trackOperation, withoutEngineText } from './trackOperation.ts';
 
 /** What can be done with containers, one or many. */
 export class ContainerOperations {
@@ -119,7 +119,7 @@ export class ContainerOperations {
       const provider = this.connections.getMatchingProvider(engineId, 'container');
       return { ...(await provider.api.getContainer(id).inspect()), ...originOf(provider) };
     } catch (error: unknown) {
-      this.telemetry.track('containerInspect.error', { error });
+      this.telemetry.track('containerInspect.error', { error: withoutEngineText(error) });
       throw error;
     }
   }

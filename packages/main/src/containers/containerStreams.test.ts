@@ -172,6 +172,25 @@ test.each([
   },
 );
 
+test('telemetry doesn’t learn what an engine says of a container', async () => {
+  vi.spyOn(console, 'warn').mockReturnValueOnce();
+  const { registry, tracked, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const id = 'my-name';
+  const ignore = (): void => {};
+  await expect(registry.getContainerInspect(engineId, id)).rejects.toThrow(id);
+  await expect(registry.shellInContainer(engineId, id, ignore, ignore, ignore)).rejects.toThrow(id);
+  await registry.logsContainer({ engineId, id, callback: ignore });
+  const properties = { error: 'HTTP code 404' };
+  await eventually(() =>
+    expect(tracked.slice(-3)).toEqual([
+      { name: 'containerInspect.error', properties },
+      { name: 'shellInContainer.error', properties },
+      { name: 'logsContainer', properties },
+    ]),
+  );
+});
+
 test('statistics come until they are stopped, each consumer by itself', async () => {
   const registry = await connectDocker();
   const id = await run('busybox', 'sleep', '100');

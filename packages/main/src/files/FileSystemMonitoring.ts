@@ -13,6 +13,6 @@ export class FileSystemMonitoring {
   }
 
   async asyncDispose(): Promise<void> {
-    await Promise.all(this.#watchers.splice(0).map(async watcher => watcher.dispose()));
+    for (const watcher of this.#watchers.splice(0)) watcher.dispose();
   }
 }

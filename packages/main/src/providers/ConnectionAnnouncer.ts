@@ -64,7 +64,7 @@ export class ConnectionAnnouncer {
 
   #announceContainerConnection(
     providerId: string,
-    { displayName = '', name, type, endpoint }: ContainerProviderConnection,
+    { displayName, name, type, endpoint }: ContainerProviderConnection,
     status: ProviderConnectionStatus,
     error?: string,
   ): void {

@@ -118,8 +118,7 @@ export class ProviderConnections {
 
   /** Looks whether connections have changed their status by themselves. */
   checkStatuses(provider: RegisteredProvider): void {
-    const { containerConnections, kubernetesConnections, vmConnections } = provider;
-    for (const connection of [...containerConnections, ...kubernetesConnections, ...vmConnections]) {
+    for (const connection of provider.connections) {
       const status = this.#statusReader.read(connection);
       if (status === this.#lastStatuses.get(connection)) continue;
       this.#lastStatuses.set(connection, status);

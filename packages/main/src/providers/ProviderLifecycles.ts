@@ -64,9 +64,7 @@ export class ProviderLifecycles {
   /** Starts the provider itself or, where it is no more than its connections, the first of those. */
   async startProvider(internalId: string): Promise<void> {
     if (this.getProviderLifecycle(internalId)) return this.startProviderLifecycle(internalId);
-    const { containerConnections, kubernetesConnections, vmConnections } =
-      this.providers.getMatchingProvider(internalId);
-    const [connection] = [...containerConnections, ...kubernetesConnections, ...vmConnections];
+    const [connection] = this.providers.getMatchingProvider(internalId).connections;
     if (!connection) throw new Error('The provider does not have any connection to start');
     if (!connection.lifecycle?.start) {
       throw new Error(`The connection ${connection.name} does not support start lifecycle`);

@@ -133,6 +133,11 @@ export class RegisteredProvider implements Provider {
     return [...this.#vmConnections];
   }
 
+  /** Those of every type. */
+  get connections(): ProviderConnection[] {
+    return [...this.#containerConnections, ...this.#kubernetesConnections, ...this.#vmConnections];
+  }
+
   registerContainerProviderConnection(connection: ContainerProviderConnection): Disposable {
     return this.#registerConnection(this.#containerConnections, connection);
   }

@@ -1,5 +1,4 @@
 import type {
-  ConnectionFactoryType,
   ContainerProviderConnection,
   KubernetesProviderConnection,
   ProviderConnection,
@@ -15,9 +14,4 @@ export function isKubernetesConnection(
   connection: ProviderConnection,
 ): connection is KubernetesProviderConnection {
   return connection.endpoint !== undefined && 'apiURL' in connection.endpoint;
-}
-
-export function connectionType(connection: ProviderConnection): ConnectionFactoryType {
-  if (isContainerConnection(connection)) return 'container';
-  return isKubernetesConnection(connection) ? 'kubernetes' : 'vm';
 }

@@ -8,6 +8,7 @@ import type { Window } from '@velkor-desktop/shell/Window';
 import { Container } from 'inversify';
 import { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
+import { Certificates } from '../certificates/Certificates.ts';
 import { Directories } from '../directories/Directories.ts';
 import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
@@ -117,6 +118,8 @@ export class PluginSystem {
     console.log('System ready. Loading extensions...');
     this.#extensionLoader = this.#container.get(ExtensionLoader);
     try {
+      // Extensions may connect to an organisation's servers at once; the page needn't wait for that.
+      await this.#container.get(Certificates).init();
       await this.#extensionLoader.start();
       console.log('PluginSystem: initialization done.');
     } finally {

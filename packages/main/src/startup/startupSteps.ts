@@ -141,7 +141,6 @@ export const startupSteps: readonly StartupStep[] = [
     container.get(ExternalLinks).guard = guard;
   }),
   answerPage,
-  start(Certificates, certificates => certificates.init()),
 ];
 
 function answerPage({ container, requests, send }: Startup): void {

@@ -9,6 +9,7 @@ import type { ThemeContribution } from '@velkor-desktop/core-api/theme-contribut
 import { parse } from 'culori';
 import { inject, injectable, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
+import { isWindows } from '../host/platform.ts';
 import { builtInColors } from './builtInColors.ts';
 import { ColorBuilder, type ColorDefinition, type NamedColorDefinition } from './ColorBuilder.ts';
 
@@ -60,7 +61,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
   }
 
   protected initColors(): void {
-    for (const definition of builtInColors(this.host.platform === 'win32')) {
+    for (const definition of builtInColors(isWindows(this.host))) {
       this.registerColorDefinition(definition);
     }
   }

@@ -1,15 +1,18 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { ConsoleLogEntry } from '@velkor-desktop/core-api/console-log-entry';
 import { Uri } from '@velkor-desktop/core-api/uri';
-import { type Zippable, zip } from 'fflate';
+import { type AsyncZippable, zip } from 'fflate';
 import { inject, injectable } from 'inversify';
 import { DialogRegistry } from '../dialogs/DialogRegistry.ts';
 import { errorCode } from '../errors/errorCode.ts';
 import { Host } from '../host/Host.ts';
 import { isMac, isWindows } from '../host/platform.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+
+const zipAsync = promisify<AsyncZippable, Uint8Array>(zip);
 
 interface LogFile {
   filename: string;
@@ -111,12 +114,6 @@ export class TroubleshootingHandler {
 
   async saveLogsToZip(files: LogFile[], path: string): Promise<void> {
     const entries = files.map(({ filename, content }) => [filename, Buffer.from(content)]);
-    await writeFile(path, await createArchive(Object.fromEntries(entries)));
+    await writeFile(path, await zipAsync(Object.fromEntries(entries)));
   }
-}
-
-function createArchive(files: Zippable): Promise<Uint8Array> {
-  return new Promise((resolve, reject) => {
-    zip(files, (error, archive) => (error ? reject(error) : resolve(archive)));
-  });
 }

@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { type ClientRequest, type IncomingMessage, request } from 'node:http';
 import { addAbortSignal, type Duplex, pipeline, type Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { EngineError } from './EngineError.ts';
 import { parseAnswer } from './parseAnswer.ts';
 import { toQueryString } from './toQueryString.ts';
@@ -54,7 +55,7 @@ export class EngineModem {
 
   /** The answer's content. */
   async fetch(options: EngineRequest): Promise<string> {
-    return readText(await this.stream(options));
+    return text(await this.stream(options));
   }
 
   stream(options: EngineRequest): Promise<IncomingMessage> {
@@ -120,8 +121,8 @@ function write({ method, path, options = {}, file, ...request }: EngineRequest) 
     body = typeof file === 'string' ? createReadStream(file) : file;
     headers['Content-Type'] = 'application/x-tar';
   } else if (method === 'POST' && (isCreation || !hasQuery)) {
-    const text = JSON.stringify(fields);
-    if (text !== '{}' || request.allowEmpty) body = text;
+    const json = JSON.stringify(fields);
+    if (json !== '{}' || request.allowEmpty) body = json;
     if (body) headers['Content-Type'] = 'application/json';
   }
   if (typeof body === 'string') headers['Content-Length'] = Buffer.byteLength(body);
@@ -131,17 +132,7 @@ function write({ method, path, options = {}, file, ...request }: EngineRequest) 
 async function refusalOf(response: IncomingMessage, { statusCodes }: EngineRequest): Promise<EngineError> {
   const { statusCode = 0 } = response;
   const reason = statusCodes?.[statusCode];
-  return new EngineError(
-    statusCode,
-    typeof reason === 'string' ? reason : undefined,
-    await readText(response),
-  );
-}
-
-async function readText(response: IncomingMessage): Promise<string> {
-  const chunks: Buffer[] = [];
-  for await (const chunk of response) chunks.push(chunk);
-  return Buffer.concat(chunks).toString();
+  return new EngineError(statusCode, typeof reason === 'string' ? reason : undefined, await text(response));
 }
 
 function toBase64(record: object): string {

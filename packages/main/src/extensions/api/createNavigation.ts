@@ -7,7 +7,7 @@ export function createNavigation(
   extension: AnalyzedExtension,
   { navigationManager }: Pick<ApiServices, 'navigationManager'>,
 ): NavigationNamespace {
-  const { id, path, descriptor } = extension;
+  const { id, path } = extension;
   return {
     navigateToDashboard: async () => navigationManager.navigateToDashboard(),
     navigateToContainers: async () => navigationManager.navigateToContainers(),
@@ -46,8 +46,8 @@ export function createNavigation(
           routeId: `${id}.${routeId}`,
           commandId,
           searchEntry: search && {
-            label: search.label ?? descriptor.label,
-            icon: embedImage(search.icon, path) ?? descriptor.icon ?? '',
+            label: search.label ?? extension.descriptor.label,
+            icon: embedImage(search.icon, path) ?? extension.descriptor.icon ?? '',
           },
         }),
       ),
