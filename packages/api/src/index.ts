@@ -1,5 +1,3 @@
-import type { TaskStatus } from './task-info.ts';
-
 export { MenuContext } from './menu-context.ts';
 export { NavigationPage, type NavigationRequest } from './navigation-page.ts';
 
@@ -78,12 +76,7 @@ export const ActionKind = {
 } as const;
 export type ActionKind = (typeof ActionKind)[keyof typeof ActionKind];
 
-export const TASK_STATUSES = [
-  'in-progress',
-  'success',
-  'failure',
-  'canceled',
-] as const satisfies readonly TaskStatus[];
+export const TASK_STATUSES = ['in-progress', 'success', 'failure', 'canceled'] as const;
 
 export const STATUS_BAR_UPDATED_EVENT_NAME = 'status-bar-updated';
 

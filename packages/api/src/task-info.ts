@@ -1,6 +1,8 @@
+import type { TASK_STATUSES } from './index.ts';
+
 export type TaskState = 'running' | 'completed';
 
-export type TaskStatus = 'in-progress' | 'success' | 'failure' | 'canceled';
+export type TaskStatus = (typeof TASK_STATUSES)[number];
 
 /** A long operation as the task manager shows it. */
 export interface TaskInfo {

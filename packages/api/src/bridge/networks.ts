@@ -1,5 +1,5 @@
 import type { ContainerConnectionRef, EngineReport } from '../engine-info.ts';
-import type { NetworkCreateOptions, NetworkInfo } from '../network-info.ts';
+import type { CreatedNetwork, NetworkCreateOptions, NetworkInfo } from '../network-info.ts';
 import { area } from './area.ts';
 import { request } from './operation.ts';
 
@@ -9,7 +9,7 @@ export const networks = area('container-provider-registry', {
   listNetworks: request<[], NetworkInfo[]>(),
   createNetwork: request<
     [connection: ContainerConnectionRef, options: NetworkCreateOptions],
-    { Id: string; engineId: string }
+    CreatedNetwork
   >(),
   removeNetwork: request<Network, void>(),
   updateNetwork: request<[...Network, addDNSServers: string[], removeDNSServers: string[]], EngineReport>(),

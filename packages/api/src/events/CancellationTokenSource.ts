@@ -33,26 +33,20 @@ class CancellationTokenImpl implements CancellationToken {
   }
 }
 
-/** Makes one token, on first use, and cancels it. */
+/** Makes one token, and cancels it. */
 export class CancellationTokenSource {
-  #token: CancellationTokenImpl | undefined;
-  #cancelled = false;
+  readonly #token = new CancellationTokenImpl();
 
   get token(): CancellationToken {
-    if (!this.#token) {
-      this.#token = new CancellationTokenImpl();
-      if (this.#cancelled) this.#token.cancel();
-    }
     return this.#token;
   }
 
   cancel(): void {
-    this.#cancelled = true;
-    this.#token?.cancel();
+    this.#token.cancel();
   }
 
   dispose(cancel = false): void {
     if (cancel) this.cancel();
-    this.#token?.dispose();
+    this.#token.dispose();
   }
 }

@@ -16,7 +16,7 @@ import {
   type ContainerInfoUI,
   ContainerGroupInfoTypeUI as GroupType,
 } from './ContainerInfoUI.ts';
-import { getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
+import { getPortUrl, getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
 
 const DIGEST_MARK = '@sha256:';
 const SHOWN_DIGITS = 7;
@@ -73,8 +73,7 @@ export class ContainerUtils {
   }
 
   getUptime(container: ContainerInfo): string {
-    if (this.getState(container) !== 'RUNNING' || !container.StartedAt) return '';
-    return this.humanizeUptime(container.StartedAt);
+    return this.getState(container) === 'RUNNING' ? this.humanizeUptime(container.StartedAt) : '';
   }
 
   humanizeUptime(startedAt: string): string {
@@ -126,7 +125,7 @@ export class ContainerUtils {
   }
 
   getOpeningUrls({ Ports }: ContainerInfo): string[] {
-    return getPublicPorts(Ports).map(port => `http://localhost:${port}`);
+    return getPublicPorts(Ports).map(getPortUrl);
   }
 
   /** The image's own page or, for an image without a name, the list of images with only this one. */

@@ -12,3 +12,7 @@ export function getPublishedPorts(ports: readonly ContainerPort[] = []): Publish
 export function getPublicPorts(ports: readonly ContainerPort[] = []): number[] {
   return [...new Set(getPublishedPorts(ports).map(({ PublicPort }) => PublicPort))];
 }
+
+export function getPortUrl(port: number): string {
+  return `http://localhost:${port}`;
+}

@@ -1,6 +1,7 @@
 import { HighlightStyle } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
+import { monospaceFont } from '../theme/monospaceFont.ts';
 
 /** Every colour is a variable of the page's theme, so that an open editor changes with it. */
 export const editorTheme = EditorView.theme({
@@ -11,7 +12,7 @@ export const editorTheme = EditorView.theme({
   },
   '&.cm-focused': { outline: 'none' },
   '.cm-scroller': {
-    fontFamily: 'ui-monospace, Menlo, Consolas, "DejaVu Sans Mono", "Liberation Mono", monospace',
+    fontFamily: monospaceFont,
     lineHeight: '1.5',
   },
   '.cm-content': { caretColor: 'var(--kx-terminal-cursor)' },

@@ -29,7 +29,7 @@ export class PodUtils {
   }
 
   humanizeAge(created?: string): string {
-    return created ? humanizeAge(created) : '';
+    return humanizeAge(created);
   }
 
   getUpDate({ created }: PodInfoUI): Date | undefined {

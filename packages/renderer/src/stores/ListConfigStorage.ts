@@ -8,11 +8,7 @@ export class ListConfigStorage implements TablePersistenceStorage {
   }
 
   save(kind: string, items: ListOrganizerItem[]): Promise<void> {
-    // The table's own records are reactive, and only plain ones can be sent.
-    return window.saveListConfig(
-      kind,
-      items.map(item => ({ ...item })),
-    );
+    return window.saveListConfig(kind, items);
   }
 
   reset(kind: string, columnIds: string[]): Promise<ListOrganizerItem[]> {

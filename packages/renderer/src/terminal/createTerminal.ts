@@ -1,6 +1,7 @@
 import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { get } from 'svelte/store';
+import { monospaceFont } from '../theme/monospaceFont.ts';
 import { terminalTheme } from './terminalTheme.ts';
 
 /** A terminal in the size that the user has set, and in the page's colours. */
@@ -11,7 +12,7 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     readSetting(TerminalSettings.Scrollback, 1000),
   ]);
   const terminal = new Terminal({
-    fontFamily: 'ui-monospace, Menlo, Consolas, "DejaVu Sans Mono", "Liberation Mono", monospace',
+    fontFamily: monospaceFont,
     fontSize,
     lineHeight,
     scrollback,

@@ -35,7 +35,7 @@ export class VolumeUtils {
   }
 
   humanizeAge(created?: string): string {
-    return created ? humanizeAge(created) : '';
+    return humanizeAge(created);
   }
 
   getSize({ UsageData }: VolumeInfo): string {

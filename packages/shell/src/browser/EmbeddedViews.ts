@@ -63,11 +63,9 @@ export class EmbeddedViews {
   }
 
   #attach(key: unknown, attributes: Record<string, string>): void {
+    const preload = URL.parse(attributes.preload ?? '');
     const preferences: EmbeddedViewPreferences = {
-      preload:
-        URL.parse(attributes.preload ?? '')?.protocol === 'file:'
-          ? fileURLToPath(attributes.preload ?? '')
-          : undefined,
+      preload: preload?.protocol === 'file:' ? fileURLToPath(preload) : undefined,
       contextIsolation: true,
       nodeIntegration: false,
       sandbox: true,
@@ -79,9 +77,9 @@ export class EmbeddedViews {
     const page = new BrowserPage(this.#context, { preload: preferences.preload, host: this.#host });
     const view = { frameId: this.#lastFrameId, page };
     this.#views.set(key, view);
-    page.on('dom-ready', () => this.#host.tellView(key, 'dom-ready', page.id));
-    page.on('did-finish-load', () => this.#host.tellView(key, 'did-finish-load', page.id));
-    page.on('devtools-opened', () => this.#host.tellView(key, 'devtools-opened', page.id));
+    for (const event of ['dom-ready', 'did-finish-load', 'devtools-opened'] as const) {
+      page.on(event, () => this.#host.tellView(key, event, page.id));
+    }
     this.#host.emit('did-attach-webview', {}, page);
     this.#navigate(view, attributes);
   }

@@ -49,8 +49,6 @@ export function companionWorker(tell: (text: string) => void) {
   chrome.notifications.onClicked.addListener(id => notify('notification', id, 'click'));
   chrome.notifications.onClosed.addListener(id => notify('notification', id, 'close'));
 
-  let clipboard: Promise<void> | undefined;
-
   return {
     async focusWindow() {
       const window = (await chrome.windows.getAll()).find(({ type }) => type === 'app');
@@ -72,12 +70,11 @@ export function companionWorker(tell: (text: string) => void) {
 
     /** Only a document can reach the clipboard. */
     openClipboard() {
-      clipboard ??= chrome.offscreen.createDocument({
+      return chrome.offscreen.createDocument({
         url: 'clipboard.html',
         reasons: ['CLIPBOARD'],
         justification: 'The application copies and pastes texts',
       });
-      return clipboard;
     },
   };
 }

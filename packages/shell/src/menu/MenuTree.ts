@@ -6,7 +6,6 @@ export type PopupOptions = Parameters<Menu['popup']>[0];
 
 /** An entry as it was described, with what its role adds. */
 export class MenuEntry implements MenuItem {
-  readonly id: string | undefined;
   readonly label: string;
   readonly role: string | undefined;
   readonly type: string;
@@ -22,7 +21,6 @@ export class MenuEntry implements MenuItem {
     const standard = template.role ? menuRoles[template.role.toLowerCase()] : undefined;
     if (template.role && !standard) throw new Error(`A menu entry has the unknown role "${template.role}"`);
     const submenu = template.submenu ?? standard?.submenu;
-    this.id = template.id;
     this.role = template.role;
     this.label = template.label ?? standard?.label ?? '';
     this.type = template.type ?? (submenu ? 'submenu' : 'normal');
