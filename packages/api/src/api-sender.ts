@@ -13,5 +13,8 @@ export interface ApiSender {
 /** The channel that carries every event to the page, as its name and data. */
 export const API_SENDER_CHANNEL = 'api-sender';
 
+/** On this channel the bridge says that a page has been loaded, before the page can ask for anything. */
+export const PAGE_OPENED_CHANNEL = 'page:opened';
+
 /** Under this symbol the container holds the `ApiSender`. */
 export const ApiSenderType = Symbol.for('ApiSender');

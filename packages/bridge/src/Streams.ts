@@ -1,6 +1,6 @@
 import type { Area } from '@velkor-desktop/core-api/bridge/area';
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
-import type { Operation, StreamListener } from '@velkor-desktop/core-api/bridge/operation';
+import { endsStream, type Operation, type StreamListener } from '@velkor-desktop/core-api/bridge/operation';
 import type { BridgeHost } from '@velkor-desktop/shell/bridge/BridgeHost';
 
 type StreamOperation = Extract<Operation, { kind: 'stream' }>;
@@ -15,8 +15,6 @@ interface Family {
   nextId: number;
   readonly open: Map<number, OpenStream>;
 }
-
-const LAST_EVENTS = ['onEnd', 'onClose'];
 
 /** Starts streams and hands what the main process sends for a caller id to that caller. */
 export class Streams {
@@ -73,15 +71,11 @@ export class Streams {
           const confirm = (): void => this.#host.send(channel, callerId);
           Promise.resolve(taken).then(confirm, confirm);
         }
-        if (isLast(operation, event, payload)) {
+        if (endsStream(operation.options, event, payload)) {
           family.open.delete(callerId);
           stream.end();
         }
       }
     });
   }
-}
-
-function isLast({ options: { until } }: StreamOperation, event: string, payload: unknown[]): boolean {
-  return LAST_EVENTS.includes(event) || (typeof until === 'function' && until(event, ...payload));
 }

@@ -58,6 +58,8 @@ beforeEach(() => {
   for (const level of levels) vi.spyOn(console, level).mockImplementation(() => {});
   host = new FakeHost();
   initExposure(host);
+  // The main process hears of a new page before any of its requests.
+  expect(host.sent.splice(0)).toEqual([['page:opened']]);
 });
 afterEach(() => {
   vi.restoreAllMocks();

@@ -1,5 +1,5 @@
 import { NavigationPage } from '@velkor-desktop/core-api';
-import { API_SENDER_CHANNEL } from '@velkor-desktop/core-api/api-sender';
+import { API_SENDER_CHANNEL, PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import type { BridgeEvents } from '@velkor-desktop/core-api/bridge/bridgeEvents';
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import { troubleshooting } from '@velkor-desktop/core-api/bridge/troubleshooting';
@@ -26,6 +26,8 @@ export function initExposure(host: BridgeHost): void {
   const capture = new ConsoleCapture(host, console);
   const dialogs = new FileDialogs(host);
   const events = buildApiSender();
+  // Before anything that the page itself can ask for.
+  host.send(PAGE_OPENED_CHANNEL);
 
   host.on(API_SENDER_CHANNEL, (name, data) => events.send(String(name), data));
   host.on(CONSOLE_CHANNEL, (level, values) => printMainProcessLine(String(level), values));

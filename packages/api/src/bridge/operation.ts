@@ -83,6 +83,18 @@ export interface StreamOptions {
   oneWay?: boolean;
 }
 
+/** What the main process can send for a stream operation. */
+export type ListenerOf<O> = O extends { readonly open: (...args: never) => { listener: infer Listener } }
+  ? Listener
+  : never;
+
+const LAST_EVENTS = ['onEnd', 'onClose'];
+
+/** Whether nothing more follows a message of a stream. */
+export function endsStream({ until }: StreamOptions, event: string, payload: unknown[]): boolean {
+  return LAST_EVENTS.includes(event) || (typeof until === 'function' && until(event, ...payload));
+}
+
 /** A function that the bridge itself answers, with or without a request of its own making. */
 export interface BridgedOperation<Page extends Arguments, Result, Wire extends Arguments, Answer>
   extends Typed<Page, Result, Wire, Answer> {

@@ -5,8 +5,9 @@ import type { ImagePullProgress } from '@velkor-desktop/core-api/image-progress'
 import type { KubernetesNavigationRequest } from '@velkor-desktop/core-api/navigation-route';
 import { inject, injectable, preDestroy } from 'inversify';
 import { type CommandCallback, CommandRegistry } from '../commands/CommandRegistry.ts';
-import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
-import { pullInTask } from '../containers/pullInTask.ts';
+import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
+import type { ImageOperations } from '../engines/images/ImageOperations.ts';
+import { pullInTask } from '../engines/images/pullInTask.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
 import type { TaskAction } from '../tasks/TaskItem.ts';
@@ -25,7 +26,7 @@ export class DefaultCommands {
     @inject(ExternalLinks) private readonly externalLinks: Pick<ExternalLinks, 'openExternal'>,
     @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
     @inject(ContainerProviderRegistry)
-    private readonly containerProviderRegistry: Pick<ContainerProviderRegistry, 'pullImage'>,
+    private readonly engines: { images: Pick<ImageOperations, 'pullImage'> },
   ) {}
 
   init(): void {
@@ -55,7 +56,7 @@ export class DefaultCommands {
     if (!connection || !imageName || typeof onProgress !== 'function') return;
     const action = actionName && typeof execute === 'function' ? { name: actionName, execute } : undefined;
     await pullInTask(this.taskManager, imageName, { action }, () =>
-      this.containerProviderRegistry.pullImage(connection, imageName, onProgress, platform),
+      this.engines.images.pullImage(connection, imageName, onProgress, platform),
     );
   }
 

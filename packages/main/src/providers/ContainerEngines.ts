@@ -1,7 +1,7 @@
-import type { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import type { EngineConnections } from '../engines/connections/EngineConnections.ts';
 
 /** What container connections need of the engines behind them. */
 export type ContainerEngines = Pick<
-  ContainerProviderRegistry,
+  EngineConnections,
   'registerContainerConnection' | 'isApiAttached' | 'onApiAttached'
 >;

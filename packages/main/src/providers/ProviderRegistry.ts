@@ -14,7 +14,7 @@ import type {
   ProviderStatus,
 } from '@velkor-desktop/core-api/provider-info';
 import { inject, injectable, preDestroy } from 'inversify';
-import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import { requireDefined } from '../errors/requireDefined.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
 import { ConnectionEvents } from './ConnectionEvents.ts';
@@ -79,7 +79,7 @@ export class ProviderRegistry {
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
-    @inject(ContainerProviderRegistry) engines: ContainerEngines,
+    @inject(ContainerProviderRegistry) { connections: engines }: { connections: ContainerEngines },
     @inject(Telemetry) private readonly telemetry: Pick<Telemetry, 'track' | 'aggregateTrack'>,
     @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
   ) {

@@ -38,7 +38,7 @@ test('an engine that the user starts is announced when its containers can be lis
   };
   const provider = registry.createProvider('me.x', 'X', { id: 'x', name: 'X', status: 'installed' });
   provider.registerContainerProviderConnection(connection);
-  const started = vi.fn(() => engines.getMatchingEngine('x.engine').listContainers());
+  const started = vi.fn(() => engines.connections.getMatchingEngine('x.engine').listContainers());
   registry.onDidUpdateContainerConnection(({ connection: updated, status }) => {
     // The connection's own report can come earlier.
     if (status === 'started' && updated !== connection) started();
@@ -49,5 +49,5 @@ test('an engine that the user starts is announced when its containers can be lis
   await vi.waitFor(() => expect(started).toHaveBeenCalledOnce(), 15_000);
   await expect(started.mock.results[0]?.value).resolves.toEqual([]);
   await registry.connectionOperations.stopProviderConnection('0', connection, logger);
-  expect(engines.isApiAttached('x.engine')).toBe(false);
+  expect(engines.connections.isApiAttached('x.engine')).toBe(false);
 }, 30_000);

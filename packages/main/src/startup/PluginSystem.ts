@@ -19,6 +19,7 @@ import { IpcHandleType } from '../ipc/IpcHandle.ts';
 import { OneWayRequestRegistrar } from '../ipc/OneWayRequestRegistrar.ts';
 import { PageApiSender } from '../ipc/PageApiSender.ts';
 import { PageRequests } from '../ipc/PageRequests.ts';
+import { PageStreams } from '../ipc/PageStreams.ts';
 import type { SendToPage } from '../ipc/SendToPage.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
@@ -107,6 +108,7 @@ export class PluginSystem {
       container: this.#container,
       requests,
       send,
+      streams: new PageStreams(requests, send),
       onConfigurationReady,
       notifications: [],
       onQuit: dispose => this.#disposals.unshift(dispose),

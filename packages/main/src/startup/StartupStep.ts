@@ -3,6 +3,7 @@ import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter'
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import type { Container, Newable } from 'inversify';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { PageStreams } from '../ipc/PageStreams.ts';
 import type { SendToPage } from '../ipc/SendToPage.ts';
 
 /** What the steps of the start share. */
@@ -10,6 +11,7 @@ export interface Startup {
   readonly container: Container;
   readonly requests: PageRequests;
   readonly send: SendToPage;
+  readonly streams: PageStreams;
   readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
   /** What the user is to be told once there is something that can tell it. */
   readonly notifications: NotificationCardOptions[];

@@ -3,9 +3,10 @@ import type { Container } from 'inversify';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { MacManagedPreferences } from '../configuration/MacManagedPreferences.ts';
 import { ManagedConfiguration } from '../configuration/ManagedConfiguration.ts';
-import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
+import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
+import { unite } from '../ipc/unite.ts';
 import { EngineResources } from '../navigation/NavigationTargets.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
@@ -15,5 +16,8 @@ export function bindServices(container: Container, host: Host): void {
   if (isMac(host)) container.bind(ManagedConfiguration).to(MacManagedPreferences);
   container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
   container.bind(UsageTracker).toService(Telemetry);
-  container.bind(EngineResources).toService(ContainerProviderRegistry);
+  container.bind<EngineResources>(EngineResources).toDynamicValue(context => {
+    const { containerListings, images, volumes, pods } = context.get(ContainerProviderRegistry);
+    return unite(containerListings, images, volumes, pods);
+  });
 }

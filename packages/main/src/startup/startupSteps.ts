@@ -9,8 +9,6 @@ import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { handleCommandRequests } from '../commands/handleCommandRequests.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
-import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
-import { handleContainerRequests } from '../containers/handleContainerRequests.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { handleContextRequests } from '../context/handleContextRequests.ts';
 import { CustomPickRegistry } from '../dialogs/CustomPickRegistry.ts';
@@ -20,6 +18,8 @@ import { InputQuickPickRegistry } from '../dialogs/InputQuickPickRegistry.ts';
 import { MessageBox } from '../dialogs/MessageBox.ts';
 import { DocumentationService } from '../documentation/DocumentationService.ts';
 import { handleDocumentationRequests } from '../documentation/handleDocumentationRequests.ts';
+import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
+import { handleEngineRequests } from '../engines/handleEngineRequests.ts';
 import { ExtensionDevelopmentFolders } from '../extensions/discovery/ExtensionDevelopmentFolders.ts';
 import { ExtensionDevelopment } from '../extensions/ExtensionDevelopment.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
@@ -156,7 +156,7 @@ function answerPage({ container, requests, send }: Startup): void {
   const navigationManager = container.get(NavigationManager);
   const providerRegistry = container.get(ProviderRegistry);
   handleTaskRequests(requests, taskManager, cancellationTokenRegistry);
-  handleContainerRequests(
+  handleEngineRequests(
     requests,
     container.get(ContainerProviderRegistry),
     { taskManager, cancellationTokenRegistry, dialogRegistry },

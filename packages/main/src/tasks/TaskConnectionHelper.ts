@@ -2,6 +2,7 @@ import { providerConnections } from '@velkor-desktop/core-api/bridge/providerCon
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { LogHandler } from '../ipc/createLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import { runAsTask } from './runAsTask.ts';
 import type { TaskManager } from './TaskManager.ts';
 
 interface ConnectionTaskRequest {
@@ -39,18 +40,17 @@ export class TaskConnectionHelper {
     const logger = this.getLogHandler(replyChannel, loggerId);
     const source =
       tokenId === undefined ? undefined : this.cancellationTokenRegistry.getCancellationTokenSource(tokenId);
-    const task = this.taskManager.createTask({
-      title,
-      action: {
-        name: actionName,
-        execute: () => navigateToTask().catch((error: unknown) => console.error(error)),
-      },
-    });
     try {
-      await execute(logger, source?.token);
-      task.status = 'success';
+      await runAsTask(this.taskManager, {
+        title,
+        action: {
+          name: actionName,
+          execute: () => navigateToTask().catch((error: unknown) => console.error(error)),
+        },
+        run: () => execute(logger, source?.token),
+        describe: executeErrorMsg,
+      });
     } catch (error: unknown) {
-      task.error = executeErrorMsg(error);
       logger.error(error);
       throw error;
     } finally {

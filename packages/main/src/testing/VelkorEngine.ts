@@ -6,9 +6,9 @@ import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import type { ContainerInfo as DockerContainer } from 'dockerode';
 import { z } from 'zod';
-import { EngineModem } from '../containers/client/EngineModem.ts';
-import type { VelkorContainer, VelkorPod } from '../containers/client/LibvelkorApiExtension.ts';
-import { parseAnswer } from '../containers/client/parseAnswer.ts';
+import { EngineModem } from '../engines/client/EngineModem.ts';
+import type { VelkorContainer, VelkorPod } from '../engines/client/LibvelkorApiExtension.ts';
+import { parseAnswer } from '../engines/client/parseAnswer.ts';
 import type { DockerEngine } from './DockerEngine.ts';
 
 /** A request to the engine's own API. */

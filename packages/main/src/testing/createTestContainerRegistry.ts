@@ -2,8 +2,8 @@ import type { ProviderConnectionStatus, UpdateContainerConnectionEvent } from '@
 import type { EngineType } from '@velkor-desktop/core-api/engine-info';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { onTestFinished } from 'vitest';
-import { ContainerProviderRegistry } from '../containers/ContainerProviderRegistry.ts';
-import type { RegistryCredentials } from '../containers/RegistryCredentials.ts';
+import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
+import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
 import { RecordingApiSender } from './RecordingApiSender.ts';
@@ -30,7 +30,7 @@ export async function createTestContainerRegistry(credentials?: RegistryCredenti
       status: 'started',
       dispose: () => registration.dispose(),
     };
-    const registration = registry.registerContainerConnection(
+    const registration = registry.connections.registerContainerConnection(
       { id: 'test', name: 'Test' },
       { name, type, endpoint: { socketPath }, status: () => engine.status },
       { onBeforeDidUpdateContainerConnection: updates.event },

@@ -35,7 +35,12 @@ export async function createTestProviderRegistry() {
   const configurationRegistry = await createTestConfigurationRegistry();
   const engines = new TestEngines();
   const telemetry = { track: vi.fn(), aggregateTrack: vi.fn() };
-  const registry = new ProviderRegistry(apiSender, engines, telemetry, configurationRegistry);
+  const registry = new ProviderRegistry(
+    apiSender,
+    { connections: engines },
+    telemetry,
+    configurationRegistry,
+  );
   registry.init();
   onTestFinished(() => registry.dispose());
   return { registry, apiSender, configurationRegistry, engines, telemetry };

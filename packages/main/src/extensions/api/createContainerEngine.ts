@@ -9,41 +9,41 @@ export function createContainerEngine(
   { containerProviderRegistry: registry }: Pick<ApiServices, 'containerProviderRegistry'>,
 ): Partial<ContainerEngineNamespace> {
   return {
-    listContainers: () => registry.listSimpleContainers(),
-    createContainer: (engineId, options) => registry.createContainer(engineId, options),
-    inspectContainer: (engineId, id) => registry.getContainerInspect(engineId, id),
-    startContainer: (engineId, id) => registry.startContainer(engineId, id),
-    stopContainer: (engineId, id) => registry.stopContainer(engineId, id),
-    deleteContainer: (engineId, id) => registry.deleteContainer(engineId, id),
-    logsContainer: (engineId, id, callback) => registry.logsContainer({ engineId, id, callback }),
+    listContainers: () => registry.containerListings.listSimpleContainers(),
+    createContainer: (engineId, options) => registry.containers.createContainer(engineId, options),
+    inspectContainer: (engineId, id) => registry.containers.getContainerInspect(engineId, id),
+    startContainer: (engineId, id) => registry.containers.startContainer(engineId, id),
+    stopContainer: (engineId, id) => registry.containers.stopContainer(engineId, id),
+    deleteContainer: (engineId, id) => registry.containers.deleteContainer(engineId, id),
+    logsContainer: (engineId, id, callback) => registry.logs.logsContainer({ engineId, id, callback }),
     async statsContainer(engineId, id, callback) {
-      const statsId = await registry.getContainerStats(engineId, id, callback);
+      const statsId = await registry.stats.getContainerStats(engineId, id, callback);
       return Disposable.create(async () => {
         try {
-          await registry.stopContainerStats(statsId);
+          await registry.stats.stopContainerStats(statsId);
         } catch (error: unknown) {
           console.error('Something went wrong while trying to stop container stats', error);
         }
       });
     },
     replicateVelkorContainer: (source, target, overrides) =>
-      registry.replicateVelkorContainer(source, target, overrides),
+      registry.containers.replicateVelkorContainer(source, target, overrides),
 
-    listImages: options => registry.listImages(options),
-    getImageInspect: (engineId, id) => registry.getImageInspect(engineId, id),
+    listImages: options => registry.imageListings.listImages(options),
+    getImageInspect: (engineId, id) => registry.images.getImageInspect(engineId, id),
     pullImage: (connection, name, callback, platform, token) =>
-      registry.pullImage(connection, name, callback, platform, token && createAbortController(token)),
+      registry.images.pullImage(connection, name, callback, platform, token && createAbortController(token)),
 
-    listPods: () => registry.listPods(),
-    createPod: options => registry.createPod(options),
-    inspectPod: (engineId, id) => registry.getPodInspect(engineId, id),
-    startPod: (engineId, id) => registry.startPod(engineId, id),
-    stopPod: (engineId, id) => registry.stopPod(engineId, id),
-    removePod: (engineId, id) => registry.removePod(engineId, id),
+    listPods: () => registry.pods.listPods(),
+    createPod: options => registry.pods.createPod(options),
+    inspectPod: (engineId, id) => registry.pods.getPodInspect(engineId, id),
+    startPod: (engineId, id) => registry.pods.startPod(engineId, id),
+    stopPod: (engineId, id) => registry.pods.stopPod(engineId, id),
+    removePod: (engineId, id) => registry.pods.removePod(engineId, id),
 
-    listNetworks: () => registry.listNetworks(),
-    listVolumes: () => registry.listVolumes(),
-    listSecrets: () => registry.listSecrets(),
-    onEvent: registry.onEvent,
+    listNetworks: () => registry.networks.listNetworks(),
+    listVolumes: () => registry.volumes.listVolumes(),
+    listSecrets: () => registry.secrets.listSecrets(),
+    onEvent: registry.events.onEvent,
   };
 }

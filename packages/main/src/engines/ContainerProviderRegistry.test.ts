@@ -1,0 +1,169 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
+import { eventually } from '../testing/eventually.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { VelkorEngine } from '../testing/VelkorEngine.ts';
+
+const docker = await startDockerEngine();
+const velkor = await VelkorEngine.start(docker);
+afterAll(async () => {
+  velkor.dispose();
+  await docker.dispose();
+});
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+const run = (...args: string[]): Promise<string> =>
+  docker.docker('run', '--detach', '--stop-signal=KILL', ...args);
+
+describe('events', () => {
+  test('what anybody does on an engine reaches the page and the extensions, once', async () => {
+    const { registry, apiSender, connect } = await createTestContainerRegistry();
+    const onEvent = vi.fn();
+    registry.events.onEvent(onEvent);
+    connect('docker', docker.socketPath);
+    await sleep(200);
+    apiSender.sent.length = 0;
+
+    const id = await run('--health-cmd=true', '--health-interval=200ms', 'busybox', 'sleep', '100');
+    await eventually(() =>
+      expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ status: 'health_status: healthy', id })),
+    );
+    await docker.docker('rename', id, 'renamed');
+    await docker.docker('rm', '--force', id);
+    await docker.docker('tag', 'busybox', 'other');
+
+    await eventually(() => expect(apiSender.dataOf('image-tag-event')).toHaveLength(1));
+    const names = apiSender.sent.map(event => event.name).filter(name => name.startsWith('container-'));
+    expect(names).toEqual([
+      'container-created-event',
+      'container-started-event',
+      'container-renamed-event',
+      'container-kill-event',
+      'container-die-event',
+      'container-stopped-event',
+    ]);
+    expect(apiSender.dataOf('container-stopped-event')).toEqual([id]);
+    expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
+  });
+
+  test('pods of a Velkor engine are announced without data', async () => {
+    const { registry, apiSender, connect } = await createTestContainerRegistry();
+    connect('velkor', velkor.socketPath, 'velkor');
+    await sleep(200);
+    await registry.pods.createPod({ name: 'pod' });
+    await eventually(() => expect(apiSender.sent).toContainEqual({ name: 'pod-event', data: [] }));
+  });
+});
+
+describe('connections', () => {
+  test('a running engine is attached at once, and detached when its provider stops it', async () => {
+    const { registry, apiSender, updates, connect } = await createTestContainerRegistry();
+    const onAttached = vi.fn();
+    registry.connections.onApiAttached(onAttached);
+    connect('docker', docker.socketPath);
+    expect(onAttached).toHaveBeenCalledExactlyOnceWith('test.docker');
+    expect(registry.connections.isApiAttached('test.docker')).toBe(true);
+    expect(apiSender.dataOf('provider-change')).toHaveLength(2);
+
+    const connection = {
+      name: 'docker',
+      type: 'docker',
+      endpoint: { socketPath: '' },
+      status: () => undefined,
+    } as const;
+    updates.fire({ providerId: 'test', connection, status: 'stopped' });
+    expect(registry.connections.isApiAttached('test.docker')).toBe(false);
+    expect(() => registry.connections.getMatchingEngine('test.docker')).toThrow(
+      'no running provider for the matching engine',
+    );
+    expect(await registry.containerListings.listContainers()).toEqual([]);
+  });
+
+  test('an engine that is started later is attached by itself; a status that throws harms nobody', async () => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    vi.useFakeTimers();
+    const { registry, connect } = await createTestContainerRegistry();
+    const broken = connect('broken', '/nonexistent');
+    Object.defineProperty(broken, 'status', {
+      get: () => {
+        throw new Error('careless');
+      },
+    });
+    const later = connect('later', docker.socketPath);
+    later.status = 'stopped';
+    vi.advanceTimersByTime(4000);
+    expect(registry.connections.isApiAttached('test.later')).toBe(false);
+    later.status = 'started';
+    vi.advanceTimersByTime(2000);
+    expect(registry.connections.isApiAttached('test.later')).toBe(true);
+    expect(log).toHaveBeenCalledOnce();
+    vi.useRealTimers();
+    log.mockRestore();
+  });
+
+  test('a registration that was replaced takes only itself away', async () => {
+    const { registry, apiSender, connect } = await createTestContainerRegistry();
+    const first = connect('docker', docker.socketPath);
+    connect('docker', docker.socketPath);
+    first.dispose();
+    await sleep(200);
+    const id = await run('busybox', 'true');
+    await eventually(() => expect(apiSender.dataOf('container-die-event')).toEqual([id]));
+    expect(registry.connections.isApiAttached('test.docker')).toBe(true);
+  });
+
+  test('the first running engine is a Velkor engine where there is one', async () => {
+    const { registry, connect } = await createTestContainerRegistry();
+    expect(() => registry.connections.getFirstRunningConnection()).toThrow(
+      'No provider with a running engine',
+    );
+    connect('docker', docker.socketPath);
+    expect(registry.connections.getFirstRunningConnection()[0].name).toBe('docker');
+    expect(() => registry.connections.getMatchingVelkorEngine('test.docker')).toThrow(
+      'LibVelkor is not supported by this engine',
+    );
+    connect('velkor', velkor.socketPath, 'velkor');
+    expect(registry.connections.getFirstRunningConnection()[0]).toEqual({
+      name: 'velkor',
+      endpoint: { socketPath: velkor.socketPath },
+    });
+  });
+});
+
+test('an engine that dies in the middle of everything leaves nothing hanging, and is followed again when it is back', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { registry, apiSender, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const id = await run('busybox', 'sh', '-c', 'while true; do echo line; done');
+  const log: string[] = [];
+  await registry.logs.logsContainer({ engineId: 'test.docker', id, callback: event => log.push(event) });
+  const onEnd = vi.fn();
+  await registry.commands.shellInContainer(
+    'test.docker',
+    id,
+    () => {},
+    () => {},
+    onEnd,
+  );
+  await eventually(() => expect(log.length).toBeGreaterThan(3));
+  const lists = Promise.all(Array.from({ length: 20 }, () => registry.containerListings.listContainers()));
+
+  await docker.kill();
+  await lists;
+  await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
+  await eventually(() => expect(log.filter(event => event === 'end')).toHaveLength(1));
+  expect(await registry.containerListings.listContainers()).toEqual([]);
+
+  await docker.start();
+  await eventually(() => expect(registry.connections.isApiAttached('test.docker')).toBe(true));
+  await eventually(async () =>
+    expect((await registry.containerListings.listContainers()).length).toBeGreaterThan(0),
+  );
+  await sleep(2500);
+  apiSender.sent.length = 0;
+  await docker.docker('start', id);
+  await eventually(() => expect(apiSender.dataOf('container-started-event')).toEqual([id]));
+  await docker.docker('rm', '--force', id);
+});

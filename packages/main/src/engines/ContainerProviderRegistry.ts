@@ -1,0 +1,77 @@
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { inject, injectable, optional, preDestroy } from 'inversify';
+import { Host } from '../host/Host.ts';
+import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { EngineConnections } from './connections/EngineConnections.ts';
+import { EngineEvents } from './connections/EngineEvents.ts';
+import { EngineLists } from './connections/EngineLists.ts';
+import { ListingTimeLimit } from './connections/ListingTimeLimit.ts';
+import { ContainerAttachments } from './containers/ContainerAttachments.ts';
+import { ContainerCommands } from './containers/ContainerCommands.ts';
+import { ContainerListings } from './containers/ContainerListings.ts';
+import { ContainerLogs } from './containers/ContainerLogs.ts';
+import { ContainerOperations } from './containers/ContainerOperations.ts';
+import { ContainerStats } from './containers/ContainerStats.ts';
+import { ImageListings } from './images/ImageListings.ts';
+import { ImageOperations } from './images/ImageOperations.ts';
+import { RegistryCredentials } from './images/RegistryCredentials.ts';
+import { NetworkOperations } from './networks/NetworkOperations.ts';
+import { PodOperations } from './pods/PodOperations.ts';
+import { SecretOperations } from './secrets/SecretOperations.ts';
+import { VolumeOperations } from './volumes/VolumeOperations.ts';
+
+/** The one way to the container engines, for the page, the extensions and other services: a class for each concern. */
+@injectable()
+export class ContainerProviderRegistry {
+  readonly events: EngineEvents;
+  readonly connections: EngineConnections;
+  readonly containerListings: ContainerListings;
+  readonly containers: ContainerOperations;
+  readonly attachments: ContainerAttachments;
+  readonly logs: ContainerLogs;
+  readonly commands: ContainerCommands;
+  readonly stats: ContainerStats;
+  readonly pods: PodOperations;
+  readonly imageListings: ImageListings;
+  readonly images: ImageOperations;
+  readonly volumes: VolumeOperations;
+  readonly networks: NetworkOperations;
+  readonly secrets: SecretOperations;
+  readonly #timeLimit: ListingTimeLimit;
+
+  constructor(
+    @inject(ApiSenderType) apiSender: ApiSender,
+    @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
+    @inject(UsageTracker) telemetry: UsageTracker,
+    @inject(Host) host: Host,
+    @inject(RegistryCredentials) @optional() credentials?: RegistryCredentials,
+  ) {
+    this.events = new EngineEvents(apiSender, telemetry);
+    this.connections = new EngineConnections(apiSender, telemetry, this.events);
+    this.#timeLimit = new ListingTimeLimit(configurationRegistry);
+    const lists = new EngineLists(this.connections, this.events, telemetry, this.#timeLimit);
+    this.containerListings = new ContainerListings(lists, host);
+    this.attachments = new ContainerAttachments(this.connections, apiSender, telemetry);
+    this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
+    this.logs = new ContainerLogs(this.connections, telemetry);
+    this.commands = new ContainerCommands(this.connections, telemetry);
+    this.stats = new ContainerStats(this.connections, telemetry);
+    this.pods = new PodOperations(this.connections, lists, telemetry);
+    this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit);
+    this.images = new ImageOperations(this.connections, telemetry, credentials);
+    this.volumes = new VolumeOperations(this.connections, lists, telemetry);
+    this.networks = new NetworkOperations(lists);
+    this.secrets = new SecretOperations(lists);
+  }
+
+  init(): void {
+    this.#timeLimit.registerSettings();
+  }
+
+  @preDestroy()
+  dispose(): void {
+    this.attachments.dispose();
+    this.connections.dispose();
+  }
+}

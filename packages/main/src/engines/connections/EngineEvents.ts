@@ -1,0 +1,103 @@
+import type { ContainerEngineEvent } from '@velkor-desktop/api';
+import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import type { ContainerEngineEvents } from '@velkor-desktop/core-api/bridge/containerEngineEvents';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineClient } from '../client/EngineClient.ts';
+import { readJsonValues } from '../client/readJsonValues.ts';
+
+type ObjectEvent = keyof ContainerEngineEvents & `${'container' | 'image'}-${string}`;
+
+/** What the page is told, by the kind of object and what happened to it. */
+const PAGE_EVENTS = new Map<string, ObjectEvent>([
+  ['container init', 'container-init-event'],
+  ['container create', 'container-created-event'],
+  ['container start', 'container-started-event'],
+  ['container pause', 'container-paused-event'],
+  ['container unpause', 'container-unpaused-event'],
+  ['container rename', 'container-renamed-event'],
+  ['container kill', 'container-kill-event'],
+  ['container die', 'container-die-event'],
+  ['container stop', 'container-stopped-event'],
+  ['container destroy', 'container-stopped-event'],
+  ['container remove', 'container-removed-event'],
+  ['image pull', 'image-pull-event'],
+  ['image build', 'image-build-event'],
+  ['image loadfromarchive', 'image-loadfromarchive-event'],
+  ['image tag', 'image-tag-event'],
+  ['image untag', 'image-untag-event'],
+  ['image remove', 'image-remove-event'],
+  ['image delete', 'image-remove-event'],
+]);
+
+/** An event as the engine tells it. */
+type EngineEvent = Partial<ContainerEngineEvent>;
+
+/** Follows what happens on engines, and tells the page and the extensions. */
+export class EngineEvents {
+  readonly #onEvent = new EventEmitter<ContainerEngineEvent>();
+  readonly onEvent = this.#onEvent.event;
+  /** Off while engines can't be reached, which then isn't worth a line at every attempt. */
+  notify = true;
+
+  constructor(
+    private readonly apiSender: ApiSender,
+    private readonly telemetry: UsageTracker,
+  ) {}
+
+  /** Follows the engine until the result is disposed, or until the stream is lost. */
+  handleEvents(client: EngineClient, onLost: (error: unknown) => void): Disposable {
+    const abort = new AbortController();
+    this.#follow(client, abort.signal).catch((error: unknown) => {
+      if (!abort.signal.aborted) onLost(error);
+    });
+    return Disposable.create(() => abort.abort());
+  }
+
+  /** Ends with a failure, whatever ends the stream. */
+  async #follow(client: EngineClient, signal: AbortSignal): Promise<void> {
+    const start = performance.now();
+    let nbEvents = 0;
+    const stream = await client.getEvents({ abortSignal: signal }).catch((error: unknown) => {
+      if (this.notify && !signal.aborted) console.log('error is', error);
+      this.notify = false;
+      throw error;
+    });
+    try {
+      for await (const event of readJsonValues<EngineEvent>(stream)) {
+        nbEvents++;
+        this.notify = true;
+        this.#announce(event);
+      }
+      throw new Error('The engine has ended its event stream');
+    } catch (error: unknown) {
+      if (!signal.aborted) {
+        const failureAfter = Math.round(performance.now() - start);
+        this.telemetry.track('container-events-failure', { nbEvents, failureAfter, error });
+      }
+      throw error;
+    }
+  }
+
+  #announce(event: EngineEvent): void {
+    // The result of a health check stands behind the status.
+    const status = event.status ?? event.Action?.split(':')[0]?.trim() ?? '';
+    const id = event.id ?? event.Actor?.ID ?? '';
+    if (!status.startsWith('health_status')) console.log('event is', event);
+    this.#onEvent.fire({ Type: '', ...event, status, id });
+
+    switch (event.Type) {
+      case 'pod':
+      case 'volume':
+      case 'network':
+      case 'secret':
+        this.apiSender.send(`${event.Type}-event`);
+        break;
+      default: {
+        const name = PAGE_EVENTS.get(`${event.Type} ${status}`);
+        if (name) this.apiSender.send(name, id);
+      }
+    }
+  }
+}

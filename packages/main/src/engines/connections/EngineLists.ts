@@ -1,0 +1,41 @@
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
+import type { EngineEvents } from './EngineEvents.ts';
+import type { ListingTimeLimit } from './ListingTimeLimit.ts';
+
+/** Merges what all engines have. One that fails contributes nothing and keeps nobody from seeing the others. */
+export class EngineLists {
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly events: EngineEvents,
+    private readonly telemetry: UsageTracker,
+    private readonly timeLimit: ListingTimeLimit,
+  ) {}
+
+  /**
+   * Asks all engines at once; what they have stands in the order in which they were registered. The event names the list in
+   * telemetry. What isn't quick may take an engine as long as it needs.
+   */
+  async gather<Item>(
+    event: string,
+    list: (provider: AttachedProvider) => Promise<Item[]>,
+    isQuick = true,
+  ): Promise<Item[]> {
+    const properties: Record<string, unknown> = {};
+    const lists = await Promise.all(
+      this.connections.attached.map(async provider => {
+        try {
+          const listing = list(provider);
+          return await (isQuick ? this.timeLimit.apply(provider, event, listing) : listing);
+        } catch (error: unknown) {
+          if (this.events.notify) console.log('error in engine', provider.name, error);
+          properties.error = error;
+          return [];
+        }
+      }),
+    );
+    const items = lists.flat();
+    this.telemetry.track(event, { total: items.length, ...properties });
+    return items;
+  }
+}

@@ -1,0 +1,40 @@
+import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
+import type { InternalContainerProvider } from './InternalContainerProvider.ts';
+
+const SECTION = 'container-registry';
+const SETTING = 'providerTimeout';
+const DEFAULT_SECONDS = 30;
+
+/** Keeps an engine that doesn't answer from holding back what the others have, longer than the user wants to wait. */
+export class ListingTimeLimit {
+  constructor(private readonly configurationRegistry: IConfigurationRegistry) {}
+
+  registerSettings(): void {
+    this.configurationRegistry.registerConfigurations([
+      {
+        id: 'preferences.container-registry',
+        title: 'Container registries',
+        type: 'object',
+        properties: {
+          [`${SECTION}.${SETTING}`]: {
+            description: 'Timeout in seconds for container provider image listing operations.',
+            type: 'number',
+            default: DEFAULT_SECONDS,
+            minimum: 5,
+            maximum: 120,
+          },
+        },
+      },
+    ]);
+  }
+
+  apply<List>(
+    { id, name }: InternalContainerProvider,
+    operation: string,
+    listing: Promise<List>,
+  ): Promise<List> {
+    const seconds = this.configurationRegistry.getConfiguration(SECTION).get(SETTING, DEFAULT_SECONDS);
+    return raceWithTimeout(listing, seconds * 1000, `Provider ${name} (${id}): ${operation}`);
+  }
+}

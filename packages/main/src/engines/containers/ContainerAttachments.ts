@@ -1,0 +1,85 @@
+import type { Duplex } from 'node:stream';
+import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
+import { ContainerTerminal } from './ContainerTerminal.ts';
+import type { TextReceiver } from './PacedText.ts';
+
+const ENDINGS = [
+  'container-stopped-event',
+  'container-die-event',
+  'container-kill-event',
+  'container-removed-event',
+] as const;
+
+/** Leads the terminals of containers' own processes to the viewers, also what was printed before they came. */
+export class ContainerAttachments {
+  /** The terminals of the containers that the application has started, by the containers' ids. */
+  readonly #terminals = new Map<string, ContainerTerminal>();
+  readonly #endings: Disposable;
+
+  constructor(
+    private readonly connections: EngineConnections,
+    apiSender: ApiSender,
+    private readonly telemetry: UsageTracker,
+  ) {
+    this.#endings = Disposable.from(
+      ...ENDINGS.map(ending => apiSender.receive(ending, id => this.#terminals.delete(id))),
+    );
+  }
+
+  dispose(): void {
+    this.#endings.dispose();
+  }
+
+  /** Keeps the output of a container that has a terminal, so that a later viewer sees how it began. */
+  async attachToContainer(
+    engineId: string,
+    id: string,
+    { Tty, OpenStdin }: { Tty?: boolean; OpenStdin?: boolean } = {},
+  ): Promise<void> {
+    if (Tty === undefined || OpenStdin === undefined) {
+      ({ Tty, OpenStdin } = (await this.connections.getMatchingContainer(engineId, id).inspect()).Config);
+    }
+    if (!Tty || !OpenStdin) return;
+    const terminal = await this.#open(engineId, id);
+    if (!terminal) return;
+    this.#terminals.set(id, terminal);
+    terminal.stream.on('close', () => {
+      if (this.#terminals.get(id) === terminal) this.#terminals.delete(id);
+    });
+  }
+
+  /** Answers with the function that writes to the container's process. */
+  async attachContainer(
+    engineId: string,
+    id: string,
+    onData: TextReceiver['onData'],
+    onError: (error: string) => void,
+    onEnd: () => void,
+  ): Promise<(data: string) => void> {
+    this.telemetry.track('attachContainer');
+    const terminal = this.#terminals.get(id) ?? (await this.#open(engineId, id));
+    if (!terminal) {
+      onEnd();
+      return () => {};
+    }
+    terminal.show({ onData, onError, onEnd });
+    return data => void terminal.stream.write(data);
+  }
+
+  async #open(engineId: string, id: string): Promise<ContainerTerminal | undefined> {
+    const provider = this.connections.getMatchingProvider(engineId);
+    try {
+      return new ContainerTerminal(await attach(provider, id));
+    } catch (error: unknown) {
+      console.error('error in attach', error);
+      return undefined;
+    }
+  }
+}
+
+function attach({ api, libvelkorApi }: AttachedProvider, id: string): Promise<Duplex> {
+  return libvelkorApi ? libvelkorApi.velkorAttach(id) : api.attach(id);
+}

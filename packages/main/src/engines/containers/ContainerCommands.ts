@@ -1,0 +1,120 @@
+import type { Duplex } from 'node:stream';
+import { StringDecoder } from 'node:string_decoder';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type Dockerode from 'dockerode';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineConnections } from '../connections/EngineConnections.ts';
+import { withoutEngineText } from '../trackOperation.ts';
+import { OutputFrames } from './OutputFrames.ts';
+import { PacedText, type TextReceiver } from './PacedText.ts';
+
+const CHECK_INTERVAL = 1000;
+/** How long output may still be on its way when the command has ended. */
+const LAST_OUTPUT_TIMEOUT = 100;
+const RESIZE_ATTEMPTS = 20;
+const RESIZE_INTERVAL = 50;
+/** The better shell where the container has it. */
+const SHELL = ['/bin/sh', '-c', 'if command -v bash >/dev/null 2>&1; then bash; else sh; fi'];
+
+export interface ContainerShell {
+  write(data: string): void;
+  resize(width: number, height: number): void;
+}
+
+/** Runs programs inside containers. */
+export class ContainerCommands {
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly telemetry: UsageTracker,
+  ) {}
+
+  /** Ends when the command does. */
+  async execInContainer(
+    engineId: string,
+    id: string,
+    command: string[],
+    onStdout: (data: Buffer) => void,
+    onStderr: (data: Buffer) => void,
+    abortController?: AbortController,
+  ): Promise<void> {
+    const exec = await this.connections.getMatchingContainer(engineId, id).exec({
+      AttachStdin: false,
+      AttachStdout: true,
+      AttachStderr: true,
+      Tty: false,
+      Cmd: command,
+    });
+    const stream = await exec.start({ hijack: true, stdin: false, abortSignal: abortController?.signal });
+    const frames = new OutputFrames((kind, data) => (kind === 'stdout' ? onStdout(data) : onStderr(data)));
+    stream.on('data', (chunk: Buffer) => frames.write(chunk));
+
+    // A process that the command has left behind can hold the stream open.
+    const check = setInterval(async () => {
+      try {
+        if (!(await exec.inspect()).Running) setTimeout(() => stream.destroy(), LAST_OUTPUT_TIMEOUT);
+      } catch (error: unknown) {
+        console.error('error in check', error);
+      }
+    }, CHECK_INTERVAL);
+    await closed(stream).finally(() => clearInterval(check));
+  }
+
+  /** Opens a terminal in a shell of its own. */
+  async shellInContainer(
+    engineId: string,
+    id: string,
+    onData: TextReceiver['onData'],
+    onError: (error: string) => void,
+    onEnd: () => void,
+  ): Promise<ContainerShell> {
+    try {
+      const exec = await this.connections.getMatchingContainer(engineId, id).exec({
+        AttachStdin: true,
+        AttachStdout: true,
+        AttachStderr: true,
+        Tty: true,
+        Cmd: SHELL,
+      });
+      const stream = await exec.start({ hijack: true, stdin: true, Tty: true });
+      const text = new PacedText(stream, { onData, onEnd });
+      const decoder = new StringDecoder('utf-8');
+      stream.on('data', (chunk: Buffer) => text.write(decoder.write(chunk)));
+      stream.on('error', error => onError(String(error)));
+      stream.on('close', () => text.end());
+      return {
+        write: data => void stream.write(data),
+        resize: createResize(exec, stream),
+      };
+    } catch (error: unknown) {
+      this.telemetry.track('shellInContainer.error', { error: withoutEngineText(error) });
+      throw error;
+    }
+  }
+}
+
+function closed(stream: Duplex): Promise<void> {
+  return new Promise((resolve, reject) => {
+    stream.on('error', reject);
+    stream.on('close', resolve);
+  });
+}
+
+/** An engine opens the terminal before the program in it has started, and refuses a size until then. */
+function createResize(exec: Dockerode.Exec, stream: Duplex): ContainerShell['resize'] {
+  let last = 0;
+  return async (w, h) => {
+    const current = ++last;
+    for (let attempt = 1; current === last && !stream.destroyed; attempt++) {
+      try {
+        await exec.resize({ w, h });
+        return;
+      } catch (error: unknown) {
+        if (attempt === RESIZE_ATTEMPTS) {
+          console.warn('Unable to resize a terminal', error);
+          return;
+        }
+        await sleep(RESIZE_INTERVAL);
+      }
+    }
+  };
+}

@@ -1,0 +1,61 @@
+import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
+import type { Host } from '../../host/Host.ts';
+import type { EngineLists } from '../connections/EngineLists.ts';
+import { typedOriginOf } from '../connections/originOf.ts';
+import { fromDockerContainer, fromVelkorContainer } from './toContainerInfo.ts';
+
+/** Lists the containers of all engines. */
+export class ContainerListings {
+  constructor(
+    private readonly lists: EngineLists,
+    private readonly host: Host,
+  ) {}
+
+  listContainers(): Promise<ContainerInfo[]> {
+    return this.lists.gather('listContainers', async provider => {
+      const { api, libvelkorApi } = provider;
+      const origin = typedOriginOf(provider);
+      if (!libvelkorApi) {
+        const containers = await api.listContainers({ all: true });
+        const now = this.host.now();
+        return containers.map(container => fromDockerContainer(container, origin, now));
+      }
+      const [containers, pods] = await Promise.all([
+        libvelkorApi.listVelkorContainers({ all: true }),
+        libvelkorApi.listPods(),
+      ]);
+      const podsByContainer = new Map(
+        pods.toReversed().flatMap(({ Id: id, Name: name, Status: status, Containers }) => {
+          const pod = { id, name, status, engineId: provider.id };
+          return Containers.map(container => [container.Id, pod] as const);
+        }),
+      );
+      return containers.map(container =>
+        fromVelkorContainer(container, origin, podsByContainer.get(container.Id)),
+      );
+    });
+  }
+
+  listSimpleContainers(abortController?: AbortController): Promise<SimpleContainerInfo[]> {
+    return this.lists.gather('listSimpleContainers', async provider => {
+      const containers = await provider.api.listContainers({
+        all: true,
+        abortSignal: abortController?.signal,
+      });
+      return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
+    });
+  }
+
+  async listSimpleContainersByLabel(
+    label: string,
+    value: string,
+    abortController?: AbortController,
+  ): Promise<SimpleContainerInfo[]> {
+    const containers = await this.listSimpleContainers(abortController);
+    return containers.filter(container => container.Labels[label] === value);
+  }
+
+  async containerExist(id: string): Promise<boolean> {
+    return (await this.listContainers()).some(container => container.Id === id);
+  }
+}

@@ -1,0 +1,244 @@
+import { createWriteStream } from 'node:fs';
+import { pipeline } from 'node:stream/promises';
+import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
+import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
+import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
+import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
+import type Dockerode from 'dockerode';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineConnections } from '../connections/EngineConnections.ts';
+import { originOf } from '../connections/originOf.ts';
+import { completeProgress } from '../images/completeProgress.ts';
+import { trackOperation, withoutEngineText } from '../trackOperation.ts';
+import type { ContainerAttachments } from './ContainerAttachments.ts';
+import { convertPortBindings } from './convertPortBindings.ts';
+import { EnvfileParser } from './EnvfileParser.ts';
+import { parseEnvironment } from './parseEnvironment.ts';
+import { toVelkorContainerSpec } from './toVelkorContainerSpec.ts';
+
+/** What can be done with containers, one or many. */
+export class ContainerOperations {
+  readonly #envfileParser = new EnvfileParser();
+
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly attachments: ContainerAttachments,
+    private readonly telemetry: UsageTracker,
+  ) {}
+
+  getEnvFileParser(): EnvfileParser {
+    return this.#envfileParser;
+  }
+
+  startContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
+    return this.#run('startContainer', engineId, id, async container => {
+      await this.attachments.attachToContainer(engineId, id);
+      await container.start({ abortSignal: abortController?.signal });
+    });
+  }
+
+  stopContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
+    return this.#run('stopContainer', engineId, id, container =>
+      container.stop({ abortSignal: abortController?.signal }),
+    );
+  }
+
+  restartContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
+    return this.#run('restartContainer', engineId, id, async container => {
+      await this.attachments.attachToContainer(engineId, id);
+      await container.restart({ abortSignal: abortController?.signal });
+    });
+  }
+
+  unpauseContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
+    return this.#run('unpauseContainer', engineId, id, container =>
+      container.unpause({ abortSignal: abortController?.signal }),
+    );
+  }
+
+  /** Running or not. */
+  deleteContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
+    return this.#run('deleteContainer', engineId, id, container =>
+      container.remove({ force: true, abortSignal: abortController?.signal }),
+    );
+  }
+
+  startContainersByLabel(engineId: string, label: string, value: string): Promise<void> {
+    return this.#runByLabel(
+      'startContainersByLabel',
+      engineId,
+      `${label}=${value}`,
+      async ({ Id, State }) => {
+        if (State !== 'running') await this.startContainer(engineId, Id);
+      },
+    );
+  }
+
+  stopContainersByLabel(
+    engineId: string,
+    label: string,
+    value: string,
+    abortController?: AbortController,
+  ): Promise<void> {
+    return this.#runByLabel('stopContainersByLabel', engineId, `${label}=${value}`, async ({ Id, State }) => {
+      if (State === 'running') await this.stopContainer(engineId, Id, abortController);
+    });
+  }
+
+  restartContainersByLabel(
+    engineId: string,
+    label: string,
+    value: string,
+    abortController?: AbortController,
+  ): Promise<void> {
+    return this.#runByLabel('restartContainersByLabel', engineId, `${label}=${value}`, ({ Id }) =>
+      this.restartContainer(engineId, Id, abortController),
+    );
+  }
+
+  deleteContainersByLabel(
+    engineId: string,
+    label: string,
+    value: string,
+    abortController?: AbortController,
+  ): Promise<void> {
+    return this.#runByLabel('deleteContainersByLabel', engineId, `${label}=${value}`, ({ Id }) =>
+      this.deleteContainer(engineId, Id, abortController),
+    );
+  }
+
+  /** Removes the containers that don't run. */
+  pruneContainers(engineId: string): Promise<Dockerode.PruneContainersInfo> {
+    return trackOperation(this.telemetry, 'pruneContainers', async () =>
+      this.connections.getMatchingEngine(engineId).pruneContainers(),
+    );
+  }
+
+  async getContainerInspect(engineId: string, id: string): Promise<ContainerInspectInfo> {
+    try {
+      const provider = this.connections.getMatchingProvider(engineId, 'container');
+      return { ...(await provider.api.getContainer(id).inspect()), ...originOf(provider) };
+    } catch (error: unknown) {
+      this.telemetry.track('containerInspect.error', { error: withoutEngineText(error) });
+      throw error;
+    }
+  }
+
+  /** Creates the container and, unless the options say otherwise, starts it. */
+  createContainer(engineId: string, options: ContainerCreateOptions): Promise<EngineObjectRef> {
+    return trackOperation(this.telemetry, 'createContainer', async () => {
+      const { EnvFiles = [], start = true, ...rest } = options;
+      const environment = await this.#envfileParser.parseEnvFiles(EnvFiles);
+      const Env = environment.length > 0 ? [...(rest.Env ?? []), ...environment] : rest.Env;
+      const container = await this.#create(engineId, { ...rest, Env });
+      if (start) {
+        // Before the start, or the first output would be lost.
+        await this.attachments.attachToContainer(engineId, container.id, options);
+        await container.start();
+      }
+      return { id: container.id, engineId };
+    });
+  }
+
+  /** Creates a container like another one, which may be on another engine. */
+  replicateVelkorContainer(
+    source: EngineObjectRef,
+    target: { engineId: string },
+    overrides: VelkorContainerSpec,
+  ): Promise<{ Id: string }> {
+    return trackOperation(this.telemetry, 'replicateVelkorContainer', async () => {
+      const client = this.connections.getMatchingVelkorEngineLibVelkor(target.engineId);
+      const { Config, HostConfig, Mounts } = await this.getContainerInspect(source.engineId, source.id);
+      return client.createVelkorContainer({
+        command: Config.Cmd ?? undefined,
+        entrypoint: toList(Config.Entrypoint),
+        env: parseEnvironment(Config.Env ?? []),
+        image: Config.Image ?? undefined,
+        mounts: Mounts.filter(mount => mount.Type !== 'volume'),
+        volumes: Mounts.filter(mount => mount.Type === 'volume').map(({ Name = '', Destination }) => ({
+          Name,
+          Dest: Destination,
+        })),
+        // A pod has the ports of all its containers.
+        portmappings: overrides.pod
+          ? undefined
+          : convertPortBindings(HostConfig.PortBindings ?? undefined, source.id),
+        ...overrides,
+      });
+    });
+  }
+
+  /** Writes the container's file system as a tar archive. */
+  async exportContainer(
+    engineId: string,
+    { id, outputTarget }: { id: string; outputTarget: string },
+  ): Promise<void> {
+    const { api } = this.connections.getMatchingProvider(engineId, 'container');
+    await pipeline(await api.getContainer(id).export(), createWriteStream(outputTarget));
+  }
+
+  /** Makes an image of a container's exported file system. */
+  async importContainer({
+    provider,
+    archivePath,
+    imageTag,
+  }: {
+    provider: ContainerConnectionRef;
+    archivePath: string;
+    imageTag: string;
+  }): Promise<void> {
+    const client = this.connections.getMatchingEngineFromConnection(provider);
+    const [, repo = imageTag, tag = 'latest'] = /^(.*):([^/]*)$/.exec(imageTag) ?? [];
+    await completeProgress(await client.importImage(archivePath, { repo, tag }));
+  }
+
+  async #create(engineId: string, options: ContainerCreateOptions): Promise<Dockerode.Container> {
+    if (!needsVelkorApi(options)) {
+      const { HealthCheck: Healthcheck, ...rest } = options;
+      const { api } = this.connections.getMatchingProvider(engineId, 'container');
+      return api.createContainer({ ...rest, Healthcheck });
+    }
+    const { api, libvelkorApi } = this.connections.getMatchingVelkorEngine(engineId);
+    const { Id } = await libvelkorApi.createVelkorContainer(toVelkorContainerSpec(options));
+    return api.getContainer(Id);
+  }
+
+  #run(
+    name: string,
+    engineId: string,
+    id: string,
+    operation: (container: Dockerode.Container) => Promise<unknown>,
+  ): Promise<void> {
+    return trackOperation(this.telemetry, name, async () => {
+      await operation(this.connections.getMatchingContainer(engineId, id));
+    });
+  }
+
+  /** Runs the operation for all containers of the engine that have the label, and fails with the first failure. */
+  #runByLabel(
+    name: string,
+    engineId: string,
+    label: string,
+    operation: (container: Dockerode.ContainerInfo) => Promise<void>,
+  ): Promise<void> {
+    return trackOperation(this.telemetry, name, async () => {
+      const client = this.connections.getMatchingEngine(engineId);
+      const containers = await client.listContainers({ all: true, filters: { label: [label] } });
+      await Promise.all(containers.map(operation));
+    });
+  }
+}
+
+/** Docker's API knows neither pods nor these secrets, nor graphics processors by this name. */
+function needsVelkorApi({ pod, Secrets = [], SecretEnv = {}, HostConfig }: ContainerCreateOptions): boolean {
+  return (
+    Boolean(pod) ||
+    Secrets.length > 0 ||
+    Object.keys(SecretEnv).length > 0 ||
+    Boolean(HostConfig?.Devices?.some(device => device.PathOnHost === 'nvidia.com/gpu=all'))
+  );
+}
+
+function toList(value: string | string[] | null | undefined): string[] | undefined {
+  return typeof value === 'string' ? [value] : (value ?? undefined);
+}

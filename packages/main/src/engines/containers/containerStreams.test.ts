@@ -1,0 +1,209 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { eventually } from '../../testing/eventually.ts';
+import { PRINT_MUCH } from '../../testing/printMuch.ts';
+import { startDockerEngine } from '../../testing/startDockerEngine.ts';
+import { VelkorEngine } from '../../testing/VelkorEngine.ts';
+import type { LogsContainerOptions } from './ContainerLogs.ts';
+
+const docker = await startDockerEngine();
+const velkor = await VelkorEngine.start(docker);
+afterAll(async () => {
+  velkor.dispose();
+  await docker.dispose();
+});
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+const engineId = 'test.docker';
+const run = (...args: string[]): Promise<string> =>
+  docker.docker('run', '--detach', '--stop-signal=KILL', ...args);
+
+async function connectDocker() {
+  const context = await createTestContainerRegistry();
+  context.connect('docker', docker.socketPath);
+  return context.registry;
+}
+
+describe('logs', () => {
+  /** Reads a log to its end. */
+  async function read(id: string, options: Partial<LogsContainerOptions> = {}) {
+    const registry = await connectDocker();
+    const events: string[] = [];
+    let text = '';
+    await new Promise<void>((resolve, reject) => {
+      const callback: LogsContainerOptions['callback'] = (event, data) => {
+        events.push(event);
+        text += data;
+        if (event === 'end') resolve();
+      };
+      registry.logs.logsContainer({ engineId, id, callback, ...options }).catch(reject);
+    });
+    return { events, text };
+  }
+
+  test('both outputs come as text without the frames, in few pieces', async () => {
+    const id = await run('busybox', 'sh', '-c', 'for i in $(seq 2000); do echo "é $i"; done; echo err >&2');
+    await docker.docker('wait', id);
+    const { events, text } = await read(id);
+    const lines = Array.from({ length: 2000 }, (_, index) => `é ${index + 1}\n`);
+    expect(text.replace('err\n', '')).toBe(lines.join(''));
+    expect(text).toContain('err\n');
+    expect(events.length).toBeLessThan(20);
+    expect([events.at(0), events.at(-1)]).toEqual(['first-message', 'end']);
+    expect(new Set(events.slice(1, -1))).toEqual(new Set(['data']));
+  });
+
+  test('a terminal has no frames; half a character at the end is not lost', async () => {
+    const id = await run('--tty', 'busybox', 'printf', 'plain \\303');
+    await docker.docker('wait', id);
+    expect((await read(id)).text).toBe('plain \uFFFD');
+  });
+
+  test('only what came after a time, when it is asked for in the form that the log has', async () => {
+    const id = await run('busybox', 'sh', '-c', 'echo first; sleep 0.01; echo second');
+    await docker.docker('wait', id);
+    const { text } = await read(id, { timestamps: true, tail: 1 });
+    const since = text.split(' ', 1)[0];
+    expect((await read(id, { since })).text).toBe('second\n');
+  });
+
+  test('a slow receiver gets no more than it takes, and cancelling ends the stream', async () => {
+    const id = await run('busybox', ...PRINT_MUCH);
+    const registry = await connectDocker();
+    const abortController = new AbortController();
+    const received: string[] = [];
+    const { promise: never } = Promise.withResolvers<void>();
+    const ended = vi.fn();
+    await registry.logs.logsContainer({
+      engineId,
+      id,
+      abortController,
+      callback: (event, text) => {
+        if (event === 'end') ended();
+        if (event !== 'data') return undefined;
+        received.push(text);
+        return received.length > 3 ? never : undefined;
+      },
+    });
+    await eventually(() => expect(received.length).toBeGreaterThan(3));
+    await sleep(300);
+    expect(received.length).toBeLessThan(6);
+    abortController.abort();
+    await docker.docker('rm', '--force', id);
+  });
+});
+
+describe('commands', () => {
+  test('a command ends with its output, also when it leaves a process behind that holds the output', async () => {
+    const registry = await connectDocker();
+    const id = await run('busybox', 'sleep', '100');
+    const outputs = { stdout: '', stderr: '' };
+    await registry.commands.execInContainer(
+      engineId,
+      id,
+      ['sh', '-c', 'echo out; echo err >&2; sleep 50 &'],
+      data => (outputs.stdout += data),
+      data => (outputs.stderr += data),
+    );
+    expect(outputs).toEqual({ stdout: 'out\n', stderr: 'err\n' });
+    await docker.docker('rm', '--force', id);
+  });
+
+  test('a shell takes input, knows its size, and tells of its end', async () => {
+    const registry = await connectDocker();
+    const id = await run('busybox', 'sleep', '100');
+    let output = '';
+    const onEnd = vi.fn();
+    const shell = await registry.commands.shellInContainer(
+      engineId,
+      id,
+      text => (output += text),
+      () => {},
+      onEnd,
+    );
+    shell.resize(123, 45);
+    shell.write('until [ "$(stty size)" = "45 123" ]; do sleep 0.1; done; exit\n');
+    await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
+    expect(output).toContain('until');
+    await docker.docker('rm', '--force', id);
+  });
+});
+
+test.each([
+  ['docker', docker.socketPath],
+  ['velkor', velkor.socketPath],
+] as const)(
+  'a %s container that was started here shows later viewers how it began, one at a time',
+  async (type, path) => {
+    const { registry, connect } = await createTestContainerRegistry();
+    connect('engine', path, type);
+    const { id } = await registry.containers.createContainer('test.engine', {
+      Image: 'busybox',
+      Cmd: ['sh', '-c', 'echo hello; while read line; do echo "got $line"; done'],
+      Tty: true,
+      OpenStdin: true,
+    });
+    const outputs = ['', ''];
+    const [firstEnd, secondEnd] = [vi.fn(), vi.fn()];
+    await registry.attachments.attachContainer(
+      'test.engine',
+      id,
+      text => (outputs[0] += text),
+      () => {},
+      firstEnd,
+    );
+    await eventually(() => expect(outputs[0]).toContain('hello'));
+    const write = await registry.attachments.attachContainer(
+      'test.engine',
+      id,
+      text => (outputs[1] += text),
+      () => {},
+      secondEnd,
+    );
+    await eventually(() => expect(firstEnd).toHaveBeenCalledOnce());
+    write('you\n');
+    await eventually(() => expect(outputs[1]).toMatch(/hello.*got you/s));
+    expect(outputs[0]).not.toContain('got');
+    await registry.containers.deleteContainer('test.engine', id);
+    await eventually(() => expect(secondEnd).toHaveBeenCalledOnce());
+  },
+);
+
+test('telemetry doesn’t learn what an engine says of a container', async () => {
+  vi.spyOn(console, 'warn').mockReturnValueOnce();
+  const { registry, tracked, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const id = 'my-name';
+  const ignore = (): void => {};
+  await expect(registry.containers.getContainerInspect(engineId, id)).rejects.toThrow(id);
+  await expect(registry.commands.shellInContainer(engineId, id, ignore, ignore, ignore)).rejects.toThrow(id);
+  await registry.logs.logsContainer({ engineId, id, callback: ignore });
+  const properties = { error: 'HTTP code 404' };
+  await eventually(() =>
+    expect(tracked.slice(-3)).toEqual([
+      { name: 'containerInspect.error', properties },
+      { name: 'shellInContainer.error', properties },
+      { name: 'logsContainer', properties },
+    ]),
+  );
+});
+
+test('statistics come until they are stopped, each consumer by itself', async () => {
+  const registry = await connectDocker();
+  const id = await run('busybox', 'sleep', '100');
+  const samples: ContainerStatsInfo[] = [];
+  const onEnd = vi.fn();
+  const [first, second] = await Promise.all([
+    registry.stats.getContainerStats(engineId, id, stats => samples.push(stats), onEnd),
+    registry.stats.getContainerStats(engineId, id, () => {}),
+  ]);
+  expect(first).not.toBe(second);
+  await eventually(() => expect(samples[0]).toMatchObject({ engineId, engineName: 'Test', id }));
+  registry.stats.stopContainerStats(first);
+  registry.stats.stopContainerStats(999);
+  await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
+  await docker.docker('rm', '--force', id);
+});

@@ -1,0 +1,168 @@
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { containers } from '@velkor-desktop/core-api/bridge/containers';
+import { images } from '@velkor-desktop/core-api/bridge/images';
+import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { afterAll, expect, test, vi } from 'vitest';
+import { PageRequests } from '../ipc/PageRequests.ts';
+import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
+import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
+import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
+import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
+import { eventually } from '../testing/eventually.ts';
+import { PRINT_MUCH } from '../testing/printMuch.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { startImageRegistry } from '../testing/startImageRegistry.ts';
+import { handleEngineRequests } from './handleEngineRequests.ts';
+
+const docker = await startDockerEngine();
+afterAll(() => docker.dispose());
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+const engineId = 'test.docker';
+const provider = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
+
+async function openPage() {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const { taskManager, apiSender } = await createTestTaskManager();
+  const shell = new RecordingShell();
+  const page = shell.windows.create({}).webContents;
+  const cancellationTokenRegistry = new CancellationTokenRegistry();
+  const dialogRegistry = { openDialog: vi.fn() };
+  handleEngineRequests(
+    new PageRequests(shell.messages, () => true),
+    registry,
+    { taskManager, cancellationTokenRegistry, dialogRegistry },
+    (...message) => page.send(...message),
+  );
+  const ask = (operation: keyof typeof containers.operations, ...args: unknown[]): Promise<unknown> =>
+    shell.messages.invoke(page, containers.channel(operation), ...args);
+  const pull = (...args: unknown[]): Promise<unknown> =>
+    shell.messages.invoke(page, images.channel('pullImage'), provider, ...args);
+  /** What the page was sent for a caller. */
+  const repliesTo = (callerId: number) =>
+    page.sent
+      .filter(([, id]) => id === callerId)
+      .map(([channel, , ...payload]) => [channel.split(/[:-]/).at(-1), ...payload]);
+  /** The bridge does so with each message when the page has taken it. */
+  const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
+    shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
+  return { ask, pull, repliesTo, confirm, cancellationTokenRegistry, apiSender, taskManager, dialogRegistry };
+}
+
+test('a log goes on only as the page takes it, and ends when the page cancels it', async () => {
+  const { ask, repliesTo, confirm, cancellationTokenRegistry } = await openPage();
+  const containerId = await docker.docker('run', '--detach', 'busybox', ...PRINT_MUCH);
+  const cancellableTokenId = cancellationTokenRegistry.createCancellationTokenSource();
+  await ask('logsContainer', { engineId, containerId, onDataId: 1, cancellableTokenId });
+  await eventually(() => expect(repliesTo(1).length).toBeGreaterThan(1));
+  await sleep(300);
+  const [first, second, ...rest] = repliesTo(1);
+  expect(first).toEqual(['onData', 'first-message', '']);
+  expect(second).toEqual(['onData', 'data', expect.stringContaining('x\n')]);
+  expect(rest.length).toBeLessThan(2);
+  for (let count = 0; count < 3; count++) confirm('logsContainer', 1);
+  await eventually(() => expect(repliesTo(1).length).toBeGreaterThan(3));
+
+  cancellationTokenRegistry.getCancellationTokenSource(cancellableTokenId)?.cancel();
+  const { length } = repliesTo(1);
+  await eventually(() => {
+    confirm('logsContainer', 1);
+    expect(repliesTo(1).slice(length)).toEqual([['onData', 'end', '']]);
+  });
+  await docker.docker('rm', '--force', containerId);
+});
+
+test('a shell hears the page until it ends; a page loaded anew hears nothing of the shell before', async () => {
+  const { ask, repliesTo, confirm } = await openPage();
+  const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');
+  expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
+  await eventually(() => expect(repliesTo(1)).not.toEqual([]));
+  expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
+  await ask('shellInContainerSend', 1, 'exit\n');
+  await eventually(() => {
+    confirm('shellInContainer', 1);
+    expect(repliesTo(1).at(-1)).toEqual(['onEnd']);
+  });
+  expect(await ask('shellInContainerSend', 1, 'late')).toEqual({});
+  await docker.docker('rm', '--force', id);
+});
+
+test('statistics come for the page that is there now', async () => {
+  const { ask, repliesTo } = await openPage();
+  const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');
+  await ask('getContainerStats', engineId, id, 1);
+  await eventually(() => expect(repliesTo(1)).not.toEqual([]));
+  // As a page does that was loaded anew.
+  const { result } = Object(await ask('getContainerStats', engineId, id, 1));
+  const { length } = repliesTo(1);
+  await eventually(() => expect(repliesTo(1).length).toBeGreaterThan(length));
+  expect(repliesTo(1).flat()).not.toContain('onEnd');
+  await ask('stopContainerStats', result);
+  await eventually(() => expect(repliesTo(1).at(-1)).toEqual(['onEnd']));
+  await docker.docker('rm', '--force', id);
+});
+
+test('exports and imports are tasks, which tell of their failures', async () => {
+  const { ask, apiSender, taskManager, dialogRegistry } = await openPage();
+  const id = await docker.docker('create', 'busybox', 'true');
+  const outputTarget = join(await createTemporaryFolder(), 'export.tar');
+  expect(await ask('exportContainer', engineId, { id, outputTarget })).toEqual({});
+  expect((await stat(outputTarget)).size).toBeGreaterThan(1_000_000);
+  const imageTag = 'localhost:5000/app:v1';
+  expect(await ask('importContainer', { provider, archivePath: outputTarget, imageTag })).toEqual({});
+  expect(await docker.docker('image', 'inspect', '--format={{.RepoTags}}', imageTag)).toBe(`[${imageTag}]`);
+
+  await ask('exportContainer', engineId, { id: 'sha256:gone', outputTarget });
+  const tasks = apiSender.dataOf('task-updated');
+  expect(tasks).toMatchObject([
+    { name: `Exporting ${id.slice(0, 12)}`, status: 'success', action: 'Open folder' },
+    { name: `Importing ${imageTag}`, status: 'success' },
+    {
+      name: 'Exporting gone',
+      status: 'failure',
+      error: expect.stringMatching(
+        /^Something went wrong while trying to export container: .*no such container/,
+      ),
+    },
+  ]);
+  await taskManager.execute('task-1');
+  expect(dialogRegistry.openDialog).toHaveBeenCalledOnce();
+});
+
+test('a pull is a task, which tells the page of its progress and which the page may cancel', async () => {
+  await startImageRegistry(docker);
+  const { pull, repliesTo, cancellationTokenRegistry, taskManager } = await openPage();
+  const name = 'localhost:5000/app';
+  const tokenId = cancellationTokenRegistry.createCancellationTokenSource();
+  const cancelled = pull(name, 1, undefined, tokenId);
+  cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.cancel();
+  expect(await cancelled).toHaveProperty('error');
+
+  // The first is of a page that has since been loaded anew.
+  const [before, failed] = await Promise.all([pull(name, 2), pull('localhost:5000/none', 2)]);
+  expect([before, failed]).toEqual([{}, { error: expect.anything() }]);
+  expect(repliesTo(2)).toEqual([]);
+
+  expect(await pull(name, 3)).toEqual({});
+  expect(repliesTo(3)).toContainEqual([
+    'onData',
+    { status: `Status: Image is up to date for ${name}:latest` },
+  ]);
+  const title = `Pulling ${name}`;
+  expect([1, 2, 3, 4].map(number => taskManager.getTask(`task-${number}`))).toMatchObject([
+    { name: title, status: 'canceled', cancellable: true, cancellationTokenSourceId: tokenId },
+    { name: title, status: 'success', cancellable: false },
+    {
+      name: 'Pulling localhost:5000/none',
+      status: 'failure',
+      error: expect.stringMatching(
+        /^Something went wrong while trying to pull localhost:5000\/none: .*not found.*;$/,
+      ),
+    },
+    { name: title, status: 'success' },
+  ]);
+});

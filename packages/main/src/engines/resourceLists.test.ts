@@ -1,0 +1,174 @@
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
+import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { VelkorEngine } from '../testing/VelkorEngine.ts';
+
+const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);
+const velkor = await VelkorEngine.start(other);
+afterAll(async () => {
+  velkor.dispose();
+  await Promise.all([docker.dispose(), other.dispose()]);
+});
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+
+/** Both engines, and between them one that fails. */
+async function connectAll() {
+  const broken = createServer(({ url }, response) => {
+    if (!url?.startsWith('/events')) response.writeHead(500).end('{"message":"broken"}');
+  });
+  const path = join(await createTemporaryFolder(), 'broken.sock');
+  broken.listen(path);
+  onTestFinished(() => {
+    broken.close();
+    broken.closeAllConnections();
+  });
+  const context = await createTestContainerRegistry();
+  context.connect('docker', docker.socketPath);
+  context.connect('broken', path);
+  context.connect('velkor', velkor.socketPath, 'velkor');
+  return context;
+}
+
+describe('containers', () => {
+  test('those of all engines are one list; an engine that fails only leaves its own out', async () => {
+    const { registry, tracked } = await connectAll();
+    const id = await docker.docker(
+      'run',
+      '--detach',
+      '--publish=8080:80',
+      '--label=a=b',
+      'busybox',
+      'sleep',
+      '100',
+    );
+    await registry.pods.createPod({ name: 'backend' });
+    await registry.containers.createContainer('test.velkor', {
+      ...{
+        name: 'db',
+        Image: 'busybox',
+        Cmd: ['sleep', '10'],
+        pod: 'backend',
+        Labels: { full: 'x', empty: '' },
+      },
+      start: false,
+    });
+
+    const containers = await registry.containerListings.listContainers();
+    expect(containers).toMatchObject([
+      {
+        ...{ Id: id, engineId: 'test.docker', engineName: 'Test', engineType: 'docker', State: 'running' },
+        ...{ Image: 'busybox', ImageBase64RepoTag: btoa('busybox'), Labels: { a: 'b' } },
+        Ports: [{ PrivatePort: 80, PublicPort: 8080, Type: 'tcp' }, {}],
+      },
+      {
+        ...{ Names: ['/db'], engineId: 'test.velkor', engineType: 'velkor', Command: 'sleep 10' },
+        ...{ Labels: { full: 'x' }, pod: { name: 'backend', engineId: 'test.velkor' } },
+      },
+    ]);
+    expect(Date.now() - Date.parse(containers[0]?.StartedAt ?? '')).toBeLessThan(10_000);
+    const { properties } = tracked.findLast(({ name }) => name === 'listContainers') ?? {};
+    expect(properties).toEqual({ total: 2, error: expect.objectContaining({ statusCode: 500 }) });
+    expect(await registry.containerListings.containerExist(id)).toBe(true);
+    expect(await registry.pods.podExist('velkor', 'backend', 'test.velkor')).toBe(true);
+    await docker.docker('rm', '--force', id);
+  });
+
+  test('what is done by label leaves a project of the same name on another engine alone', async () => {
+    const { registry } = await connectAll();
+    const label = '--label=project=web';
+    const [running, created, elsewhere] = await Promise.all([
+      docker.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '100'),
+      docker.docker('create', label, 'busybox', 'sleep', '100'),
+      other.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
+    ]);
+    const statesOf = async () => {
+      const containers = await registry.containerListings.listSimpleContainersByLabel('project', 'web');
+      return [running, created, elsewhere].map(id => containers.find(({ Id }) => Id === id)?.State);
+    };
+    await registry.containers.stopContainersByLabel('test.docker', 'project', 'web');
+    expect(await statesOf()).toEqual(['exited', 'created', 'running']);
+    await registry.containers.startContainersByLabel('test.docker', 'project', 'web');
+    expect(await statesOf()).toEqual(['running', 'running', 'running']);
+    await registry.containers.deleteContainersByLabel('test.docker', 'project', 'web');
+    expect(await statesOf()).toEqual([undefined, undefined, 'running']);
+    await other.docker('rm', '--force', elsewhere);
+  });
+});
+
+test('volumes know who uses them', async () => {
+  const { registry } = await connectAll();
+  const volume = '--volume=data:/data';
+  const ids = [
+    await docker.docker('create', volume, 'busybox', 'true'),
+    await docker.docker('run', '--detach', volume, 'busybox', 'sh', '-c', 'echo 12345 > /data/file'),
+  ];
+  await docker.docker('wait', ids[1] ?? '');
+  const [first, ...rest] = await registry.volumes.listVolumes(true);
+  expect(rest).toEqual([{ Volumes: [], Warnings: null, engineId: 'test.velkor', engineName: 'Test' }]);
+  expect(first).toMatchObject({
+    engineId: 'test.docker',
+    Volumes: [{ Name: 'data', engineName: 'Test', UsageData: { Size: 6, RefCount: 2 } }],
+  });
+  expect(first?.Volumes[0]?.containersUsage.map(({ id }) => id).toSorted()).toEqual(ids.toSorted());
+  expect((await registry.volumes.listVolumes())[0]?.Volumes[0]?.UsageData).toEqual({ Size: -1, RefCount: 2 });
+  await docker.docker('rm', ...ids);
+  expect(await registry.volumes.pruneVolumes('test.docker')).toMatchObject({ VolumesDeleted: ['data'] });
+});
+
+describe('images', () => {
+  test('an engine that doesn’t answer keeps the others’ lists back no longer than the user wants', async () => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    const silent = createServer().listen(join(await createTemporaryFolder(), 'silent.sock'));
+    onTestFinished(() => {
+      silent.close();
+      silent.closeAllConnections();
+    });
+    const { registry, configurationRegistry, connect } = await connectAll();
+    const path = String(silent.address());
+    connect('silent', path);
+    await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.3);
+    const images = await registry.imageListings.listImages();
+    expect(images.map(({ engineId, RepoTags }) => [engineId, RepoTags])).toEqual([
+      ['test.docker', ['busybox:latest']],
+      ['test.velkor', ['busybox:latest']],
+    ]);
+    expect((await registry.networks.listNetworks()).length).toBeGreaterThan(0);
+    expect(log.mock.calls.flat().map(String)).toContain(
+      'Error: Provider Test (test.silent): listing images timed out after 300ms',
+    );
+    await expect(
+      registry.imageListings.listImages({ provider: { name: 'none', endpoint: { socketPath: path } } }),
+    ).rejects.toThrow('no running provider for the matching container');
+    log.mockRestore();
+  });
+
+  test('only unused images are pruned, and only those without a tag when asked so', async () => {
+    const { registry } = await connectAll();
+    const id = await docker.docker('create', 'busybox', 'true');
+    await docker.docker('commit', id, 'unused');
+    const exist = (name: string) => registry.images.imageExist(name, 'test.docker', `${name}:latest`);
+    await registry.images.pruneImages('test.docker', false);
+    expect(await exist('unused')).toBe(true);
+    await registry.images.pruneImages('test.docker', true);
+    expect([await exist('unused'), await exist('busybox')]).toEqual([false, true]);
+    await docker.docker('rm', id);
+  });
+});
+
+test('secrets and networks say where they are from', async () => {
+  const { registry } = await connectAll();
+  velkor.secrets.push({ ID: 'abc', CreatedAt: '2026-01-01', Spec: { Name: 'key', Data: '' } });
+  expect(await registry.secrets.listSecrets()).toEqual([
+    expect.objectContaining({ Id: 'abc', Name: 'key', engineId: 'test.velkor', engineType: 'velkor' }),
+  ]);
+  const networks = await registry.networks.listNetworks();
+  expect(networks.filter(({ Name }) => Name === 'bridge').map(({ engineId }) => engineId)).toEqual([
+    'test.docker',
+    'test.velkor',
+  ]);
+});
