@@ -40,7 +40,7 @@ function recordFrames() {
   const record = time => {
     window.frames.push(time);
     const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
-    if (middle?.matches('[role="rowgroup"] > [aria-hidden]')) window.holes += 1;
+    if (middle?.matches('[role="rowgroup"] > * > [aria-hidden]')) window.holes += 1;
     requestAnimationFrame(record);
   };
   requestAnimationFrame(record);

@@ -1,7 +1,9 @@
 import '../theme.css';
+import { flushSync } from 'svelte';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import RowActions from '../../gallery/RowActions.svelte';
 import { Column } from './Column.svelte.ts';
 import DurationColumn from './DurationColumn.svelte';
 import { Row, type RowInformation } from './Row.ts';
@@ -255,8 +257,105 @@ describe('selection', () => {
     expect(count).toBe(3);
     await expect.element(checkbox('Old parent')).toBeChecked();
     data = createFamilies();
+    flushSync();
+    expect(count).toBe(3);
+    data = data.slice(0, 1);
+    await expect.element(checkbox('Old parent')).not.toBeInTheDocument();
+    expect(count).toBe(2);
+    data = createFamilies(false);
     await expect.element(checkbox('Old parent')).not.toBeChecked();
     expect(count).toBe(0);
+  });
+});
+
+describe('rows stay when every load brings new objects', () => {
+  const NAMES = ['Ada', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn'];
+  const key = (person: Person) => `${person.id}`;
+  const onClick = vi.fn();
+  const rowInformation = {
+    selectable: () => true,
+    children: (person: Person) => person.friends,
+    onClick,
+  };
+  const actions = new Column<Person>('Actions', { renderer: RowActions, overflow: true });
+
+  /** Sorted by age, another parent comes first at each load. */
+  const load = (turn: number): Person[] =>
+    NAMES.map((name, id) => ({
+      id,
+      name,
+      age: (id + turn) % NAMES.length,
+      hobby: `Hobby ${turn}`,
+      // Child keys are unique within their parent only.
+      friends: [1, 2].map(friend => ({ id: friend, name: `${name}'s friend ${friend}`, age: turn })),
+    }));
+
+  async function showLoads() {
+    let data = load(0);
+    const screen = await render(Table<Person>, {
+      ...{ kind: 'people', columns: [...columns, actions], data, key, defaultSortColumn: 'Age' },
+      row: new Row(rowInformation),
+    });
+    const getSelected = () =>
+      data
+        .flatMap(person => [person, ...(person.friends ?? [])])
+        .filter(({ selected }) => selected)
+        .map(({ name }) => name);
+    const reload = async (turn: number) => {
+      data = load(turn);
+      await screen.rerender({ data });
+      await expect.element(row('Ada').getByText(`Hobby ${turn}`)).toBeVisible();
+    };
+    return { screen, reload, getSelected };
+  }
+
+  test('with their selection, unless an object has its own', async () => {
+    const { screen, reload, getSelected } = await showLoads();
+    for (const name of ['Ada', "Ben's friend 2", 'Eve']) await checkbox(name).click();
+    const selected = [
+      'Ada',
+      "Ada's friend 1",
+      "Ada's friend 2",
+      "Ben's friend 2",
+      'Eve',
+      "Eve's friend 1",
+      "Eve's friend 2",
+    ];
+    for (const turn of [1, 2, 3]) {
+      await reload(turn);
+      expect(getSelected()).toEqual(selected);
+    }
+    await expect.element(checkbox("Ben's friend 2")).toBeChecked();
+    await expect.element(checkbox("Ben's friend 1")).not.toBeChecked();
+
+    const flags = new Map([
+      ['Ada', false],
+      ['Finn', true],
+    ]);
+    await screen.rerender({ data: load(4).map(person => ({ ...person, selected: flags.get(person.name) })) });
+    await expect.element(checkbox('Ada')).not.toBeChecked();
+    await expect.element(checkbox('Eve')).toBeChecked();
+    await expect.element(checkbox('Finn')).toBeChecked();
+  });
+
+  test('with the focus, an open menu and a press of the mouse', async () => {
+    const { reload } = await showLoads();
+    await row('Dan').getByRole('button', { name: 'kebab menu' }).click();
+    const entry = page.getByRole('button', { name: 'Delete Dan' });
+    await expect.element(entry).toBeVisible();
+    const expander = row('Cleo').getByRole('button', { name: 'Collapse Row' });
+    expander.element().focus();
+    for (const turn of [1, 2, 3, 4, 5]) {
+      await reload(turn);
+      await expect.element(entry).toBeVisible();
+      await expect.element(expander).toHaveFocus();
+    }
+
+    // In the same order: what moves away from under the pointer is not clicked.
+    const pressed = row('Ben').getByText('Ben');
+    pressed.element().addEventListener('mousedown', () => void reload(5 + NAMES.length), { once: true });
+    await pressed.click({ delay: 300 });
+    expect(onClick.mock.calls[0]?.[0]).toMatchObject({ name: 'Ben', hobby: 'Hobby 11' });
   });
 });
 

@@ -1,35 +1,38 @@
+import { untrack } from 'svelte';
 import type { Row, RowObject } from './Row.ts';
+import type { RowGroup, RowId, TableRow } from './TableRow.ts';
 
-/** A top-level object with its child objects. */
-export interface RowGroup<T, Child> {
-  object: T;
-  children: readonly Child[];
-}
-
-/** Which objects are selected. Their owner reads it from the `selected` flags that this class writes. */
+/** Which rows are selected. The owner of their objects reads it from the `selected` flags that this class writes. */
 export class TableSelection<T extends RowObject, Child extends RowObject> {
   readonly #getGroups: () => readonly RowGroup<T, Child>[];
   readonly #getRow: () => Row<T, Child>;
+  /** What new objects without a flag take over. */
+  #latest: ReadonlySet<RowId> = new Set();
 
   readonly #items = $derived.by(() => {
-    const items: (T | Child)[] = [];
-    for (const { object, children } of this.#getGroups()) {
-      items.push(object);
-      if (children.length > 0) items.push(...children);
+    const items: TableRow<T | Child>[] = [];
+    for (const group of this.#getGroups()) {
+      items.push(group);
+      if (group.children.length > 0) items.push(...group.children);
     }
     return items;
   });
 
   /** Follows the flags that new data brings, and in between the user's choice. */
-  selectedItems: ReadonlySet<T | Child> = $derived.by(
-    () => new Set(this.#items.filter(item => item.selected)),
-  );
-  readonly selectableItems: readonly (T | Child)[] = $derived.by(() => {
+  selectedItems: ReadonlySet<RowId> = $derived.by(() => {
+    const selectedItems = new Set<RowId>();
+    for (const { object, id } of this.#items) {
+      if (object.selected ?? this.#latest.has(id)) selectedItems.add(id);
+    }
+    this.#latest = selectedItems;
+    return selectedItems;
+  });
+  readonly selectableItems: readonly TableRow<T | Child>[] = $derived.by(() => {
     const { selectable } = this.#getRow().info;
-    return selectable ? this.#items.filter(item => selectable(item)) : [];
+    return selectable ? this.#items.filter(({ object }) => selectable(object)) : [];
   });
   readonly selectedCount = $derived.by(
-    () => this.selectableItems.filter(item => this.selectedItems.has(item)).length,
+    () => this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).length,
   );
   readonly selectedAllCheckboxes = $derived.by(
     () => this.selectedCount > 0 && this.selectedCount === this.selectableItems.length,
@@ -45,26 +48,38 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
     this.#getRow = getRow;
   }
 
+  /** Tells the owner of new objects which of them took the selection over. */
+  writeFlags(): void {
+    const { selectedItems } = this;
+    if (selectedItems.size === 0) return;
+    untrack(() => {
+      for (const { object, id } of this.#items) {
+        if (selectedItems.has(id) && !object.selected) object.selected = true;
+      }
+    });
+  }
+
   toggleAll(selected: boolean): void {
     this.#setSelected(this.selectableItems, selected);
   }
 
   /** Children follow their parent, selectable or not. */
-  objectChecked({ object, children }: RowGroup<T, Child>, selected: boolean): void {
-    this.#setSelected([object, ...children], selected);
+  objectChecked(group: RowGroup<T, Child>, selected: boolean): void {
+    this.#setSelected([group, ...group.children], selected);
   }
 
-  childChecked(child: Child, selected: boolean): void {
+  childChecked(child: TableRow<Child>, selected: boolean): void {
     this.#setSelected([child], selected);
   }
 
-  #setSelected(items: readonly (T | Child)[], selected: boolean): void {
+  #setSelected(items: readonly TableRow<T | Child>[], selected: boolean): void {
     const selectedItems = new Set(this.selectedItems);
-    for (const item of items) {
-      item.selected = selected;
-      if (selected) selectedItems.add(item);
-      else selectedItems.delete(item);
+    for (const { object, id } of items) {
+      object.selected = selected;
+      if (selected) selectedItems.add(id);
+      else selectedItems.delete(id);
     }
+    this.#latest = selectedItems;
     this.selectedItems = selectedItems;
   }
 }

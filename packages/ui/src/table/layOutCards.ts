@@ -1,5 +1,5 @@
 import type { ListedItem } from './ListedItem.ts';
-import type { RowGroup } from './TableSelection.svelte.ts';
+import type { RowGroup } from './TableRow.ts';
 
 /** An object and its children as the table shows them. */
 export interface CardLayout<T, Child> extends ListedItem {
@@ -13,19 +13,18 @@ const ROW_HEIGHT = 48;
 /** The border and the gap below. */
 const CARD_MARGINS = 10;
 
-export function layOutCards<T extends object, Child>(
+export function layOutCards<T, Child>(
   rows: readonly RowGroup<T, Child>[],
-  getKey: (object: T) => string,
   collapsed: readonly string[],
 ): { cards: CardLayout<T, Child>[]; rowCount: number } {
   const collapsedKeys = new Set(collapsed);
   let rowCount = 1; // the header
   const cards = rows.map(group => {
-    const key = getKey(group.object);
+    const { id, key } = group;
     const expanded = !collapsedKeys.has(key);
     const count = expanded ? 1 + group.children.length : 1;
     const height = count * ROW_HEIGHT + CARD_MARGINS;
-    const card = { object: group.object, key, height, group, expanded, rowIndex: rowCount + 1 };
+    const card = { id, key, height, group, expanded, rowIndex: rowCount + 1 };
     rowCount += count;
     return card;
   });
