@@ -85,7 +85,7 @@ test('a failed action is told on the container, until the next one', async () =>
   await expect
     .poll(() => get(containersInfos)[0])
     .toMatchObject({
-      state: 'ERROR',
+      state: 'EXITED',
       actionInProgress: false,
       actionError: 'Error: port is taken',
     });

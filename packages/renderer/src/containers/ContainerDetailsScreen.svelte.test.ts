@@ -13,7 +13,9 @@ import { cleanup, render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
 import { containersInfos } from '../stores/containersInfos.ts';
+import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 import { sampleContainer } from '../testing/sampleContainer.ts';
 import { ContainerUtils } from './ContainerUtils.ts';
@@ -91,11 +93,26 @@ test('tells the exact start, where the list only knows how many hours ago it was
   await expect.element(screen.getByText(expected)).toBeVisible();
 });
 
-test('closes itself when its container is gone', async () => {
+test('closes itself when its container is gone, not when only its engine is', async () => {
   const { screen } = await show(sampleContainer({ Names: ['/gone'] }), 'summary');
-  await expect.element(screen.getByRole('heading', { name: 'gone' })).toBeVisible();
+  const heading = screen.getByRole('heading', { name: 'gone' });
+  await expect.element(heading).toBeVisible();
   const { path } = get(lastPage);
+  const shownPath = get(router).path;
+  const docker = (status: 'started' | 'stopped') =>
+    providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo({ status })] })]);
+
+  // Neither a stopped engine knows what it has, nor one that doesn't answer yet.
+  docker('stopped');
   publish();
+  page.answer({ listContainers: async () => [] });
+  docker('started');
+  await expect.poll(() => vi.mocked(window.pingContainerEngine).mock.calls).toHaveLength(1);
+  await expect.element(heading).toBeVisible();
+  expect(get(router).path).toBe(shownPath);
+
+  page.answer({ pingContainerEngine: async () => 'OK' });
+  docker('started');
   await expect.poll(() => get(router).path).toBe(path);
 });
 

@@ -1,6 +1,7 @@
 import type { ContainerPort } from '@velkor-desktop/core-api/container-info';
 import type { TypedEngineOrigin } from '@velkor-desktop/core-api/engine-info';
 import type { IconType } from '@velkor-desktop/ui';
+import type { ActionTraces } from '../stores/ActionTraces.ts';
 
 export const ContainerGroupInfoTypeUI = {
   STANDALONE: 'standalone',
@@ -22,7 +23,7 @@ export interface ContainerGroup extends TypedEngineOrigin {
 }
 
 /** A container as every screen shows it. */
-export interface ContainerInfoUI extends TypedEngineOrigin {
+export interface ContainerInfoUI extends TypedEngineOrigin, ActionTraces {
   id: string;
   shortId: string;
   name: string;
@@ -41,7 +42,7 @@ export interface ContainerInfoUI extends TypedEngineOrigin {
   hasPublicPort: boolean;
   openingUrl: string;
   groupInfo: ContainerGroup;
-  selected: boolean;
+  selected?: boolean;
   created: number;
   labels: Record<string, string>;
   isInfra: boolean;
@@ -51,14 +52,14 @@ export interface ContainerInfoUI extends TypedEngineOrigin {
   imageId: string;
   /** Each begins with a slash. */
   names: string[];
-  actionInProgress?: boolean;
-  /** Why the last action failed. */
-  actionError?: string;
 }
 
 /** A group as the list shows it, with those of its containers that pass the filters. */
-export interface ContainerGroupInfoUI extends ContainerGroup {
-  selected: boolean;
+export interface ContainerGroupInfoUI extends ContainerGroup, ActionTraces {
+  selected?: boolean;
   containers: ContainerInfoUI[];
   allContainersCount: number;
 }
+
+/** A row of the containers list. */
+export type ListedRecord = ContainerGroupInfoUI | ContainerInfoUI;

@@ -141,7 +141,7 @@ test('a bulk start leaves alone what runs, wakes what is paused and goes on afte
 
   await expect
     .poll(() => get(containersInfos).map(({ state }) => state))
-    .toEqual(['RUNNING', 'RUNNING', 'ERROR', 'RUNNING']);
+    .toEqual(['RUNNING', 'STARTING', 'EXITED', 'STARTING']);
   expect(startContainer.mock.calls.map(([, id]) => id)).toEqual(['exited', 'created']);
   expect(unpauseContainer).toHaveBeenCalledExactlyOnceWith('docker.default', 'paused');
   expect(get(containersInfos)[2]?.actionError).toBe('Error: port is taken');
@@ -174,10 +174,10 @@ test('without containers offers a first one; without an engine says so', async (
   });
   // The engine has only just started, and isn't asked for its containers yet.
   const { screen } = await show();
-  await expect.poll(() => vi.mocked(window.listContainersFromEngine).mock.calls).toHaveLength(1);
+  await expect.poll(() => vi.mocked(window.pingContainerEngine).mock.calls).toHaveLength(1);
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
-  page.answer({ listContainersFromEngine: async () => [] });
-  publish();
+  page.answer({ pingContainerEngine: async () => 'OK', listContainers: async () => [] });
+  providerInfos.update(providers => [...providers]);
   await screen.getByRole('button', { name: 'Start your first container' }).click();
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])

@@ -7,7 +7,7 @@ import { filesize } from 'filesize';
 import { composeProjectLabel } from '../compose/composeProjectLabel.ts';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
-import { escapeBase64 } from '../navigation/encodeRouteText.ts';
+import { buildRoute } from '../navigation/buildRoute.ts';
 import { filterWords } from '../text/filterWords.ts';
 import { humanizeAge } from '../text/humanizeAge.ts';
 import {
@@ -48,7 +48,6 @@ export class ContainerUtils {
       hasPublicPort: this.hasPublicPort(container),
       openingUrl: this.getOpeningUrl(container),
       groupInfo: this.getContainerGroup(container),
-      selected: false,
       created: container.Created,
       labels: container.Labels,
       isInfra: container.IsInfra ?? false,
@@ -131,9 +130,9 @@ export class ContainerUtils {
   /** The image's own page or, for an image without a name, the list of images with only this one. */
   getImageHref({ ImageID, engineId, ImageBase64RepoTag = '' }: ContainerInfo): string {
     const image = atob(ImageBase64RepoTag);
-    const route = `/images/${ImageID}/${engineId}`;
-    if (!image || image.startsWith(IMAGE_ID_MARK)) return route;
-    return `${route}/${escapeBase64(ImageBase64RepoTag)}/summary`;
+    const parameters = { id: ImageID, engineId, tag: ImageBase64RepoTag };
+    if (!image || image.startsWith(IMAGE_ID_MARK)) return buildRoute('/images/:id/:engineId', parameters);
+    return buildRoute('/images/:id/:engineId/:tag/summary', parameters);
   }
 
   getContainerGroup(container: ContainerInfo): ContainerGroup {
@@ -163,7 +162,7 @@ export class ContainerUtils {
       // Two connections can lead to one engine: a container that stands alone is shown once.
       let group = isAlone ? undefined : groups.get(id);
       if (!group) {
-        group = { ...groupInfo, selected: false, containers: [], allContainersCount: 0 };
+        group = { ...groupInfo, containers: [], allContainersCount: 0 };
         groups.set(id, group);
       }
       group.containers.push(container);

@@ -2,27 +2,21 @@ import { joinTexts } from '../text/joinTexts.ts';
 import type { ContainerGroupInfoUI, ContainerInfoUI } from './ContainerInfoUI.ts';
 import { ContainerUtils } from './ContainerUtils.ts';
 
-export interface ContainerFilter {
-  /** Free text and the words `is:running` and `is:stopped`. */
-  searchTerm: string;
-  /** An engine's id; empty for all engines. */
-  engineId: string;
-}
-
 const containerUtils = new ContainerUtils();
 const searchTexts = new WeakMap<ContainerInfoUI, string>();
 
-/** The groups with those of their containers that pass the filter; without such, a group is left out. */
+/**
+ * The groups with those of their containers that are searched for; without such, a group is left out.
+ * @param searchTerm free text and the words `is:running` and `is:stopped`
+ */
 export function filterContainerGroups(
   groups: readonly ContainerGroupInfoUI[],
-  { searchTerm, engineId }: ContainerFilter,
+  searchTerm: string,
 ): ContainerGroupInfoUI[] {
   const text = containerUtils.filterSearchTerm(searchTerm).toLowerCase();
   const hasWantedState = getStateFilter(searchTerm);
   const isShown = (container: ContainerInfoUI): boolean =>
-    hasWantedState(container) &&
-    (!engineId || container.engineId === engineId) &&
-    (!text || getSearchText(container).includes(text));
+    hasWantedState(container) && (!text || getSearchText(container).includes(text));
   return groups
     .map(group => ({ ...group, containers: group.containers.filter(isShown) }))
     .filter(({ containers }) => containers.length > 0);

@@ -6,6 +6,7 @@ import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import EngineNameCell from './EngineNameCell.svelte';
 import EnvironmentFilterDropdown from './EnvironmentFilterDropdown.svelte';
+import { listEngines } from './listEngines.ts';
 import PruneButton from './PruneButton.svelte';
 
 const docker = containerConnectionInfo({ displayName: 'My Docker' });
@@ -86,4 +87,32 @@ test('without a yes nothing is pruned', async () => {
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
     .toBe('This action will prune all unused containers from the Docker engine.');
   expect(pruneContainers).not.toHaveBeenCalled();
+});
+
+test('the question says from which engines things go: those of the rows shown, told apart by their connections', async () => {
+  const context = (name: string) => containerConnectionInfo({ name, displayName: `Docker (${name})` });
+  const providers = [
+    providerInfo({ containerConnections: [context('a'), context('b')] }),
+    providerInfo({ id: 'velkor', name: 'Velkor', containerConnections: [machine('c')] }),
+  ];
+  const rows = [
+    { engineId: 'docker.b', engineName: 'Docker' },
+    { engineId: 'docker.b', engineName: 'Docker' },
+    { engineId: 'velkor.c', engineName: 'Velkor' },
+  ];
+  const engines = listEngines(rows, providers);
+  expect(engines).toEqual([
+    { id: 'docker.b', name: 'Docker (b)' },
+    { id: 'velkor.c', name: 'Velkor' },
+  ]);
+  page.answer({
+    showMessageBox: async () => ({ response: 'Prune' }),
+    pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }),
+  });
+  const screen = await render(PruneButton, { type: 'volumes', engines, isEverywhere: false });
+  await screen.getByRole('button', { name: 'Prune' }).click();
+  await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b'], ['velkor.c']]);
+  expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toBe(
+    'This action will prune all unused volumes from the Docker (b) and Velkor engines.',
+  );
 });

@@ -1,9 +1,14 @@
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 
-/** The connections to the container engines that run. */
-export function getStartedConnections(providers: readonly ProviderInfo[]): ProviderContainerConnectionInfo[] {
-  return providers
-    .flatMap(({ containerConnections }) => containerConnections)
-    .filter(({ status }) => status === 'started');
+/** The connections to the container engines that run; with an id, to this one alone. */
+export function getStartedConnections(
+  providers: readonly ProviderInfo[],
+  engineId?: string,
+): ProviderContainerConnectionInfo[] {
+  return providers.flatMap(({ id, containerConnections }) =>
+    containerConnections.filter(
+      ({ status, name }) => status === 'started' && (engineId === undefined || engineId === `${id}.${name}`),
+    ),
+  );
 }

@@ -1,4 +1,5 @@
 import { tick } from 'svelte';
+import { buildRoute } from '../navigation/buildRoute.ts';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
 
@@ -6,7 +7,7 @@ import { router } from '../navigation/Router.ts';
 export async function openExtensionDetails(extensionId: string): Promise<void> {
   try {
     await tick();
-    router.goto(`/extensions/details/${extensionId}`);
+    router.goto(buildRoute('/extensions/details/:extensionId', { extensionId }));
     lastPage.set({ name: 'Extensions', path: '/extensions' });
   } catch (error: unknown) {
     console.error('Error while redirecting to extensions', error);

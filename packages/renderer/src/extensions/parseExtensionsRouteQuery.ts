@@ -1,4 +1,3 @@
-import { decodeUriComponent } from '../navigation/decodeRoutePart.ts';
 import type { RouteMeta } from '../navigation/Route.ts';
 
 const SCREENS = ['installed', 'catalog', 'development'] as const;
@@ -11,7 +10,7 @@ export function parseExtensionsRouteQuery({ query }: Pick<RouteMeta, 'query'>): 
   screen: ExtensionsTab;
 } {
   return {
-    searchTerm: decodeUriComponent(query.searchTerm ?? ''),
+    searchTerm: query.searchTerm ?? '',
     screen: SCREENS.find(screen => screen === query.screen) ?? 'installed',
   };
 }

@@ -11,7 +11,7 @@ export interface RouteMeta {
   url: string;
   /** The part of the path that the route and those around it stand for. */
   path: string;
-  /** Of the route and those around it; like the query's values still percent-encoded. */
+  /** Of the route and those around it. */
   params: Record<string, string>;
   query: Record<string, string>;
   /** From the outermost route to this one. */

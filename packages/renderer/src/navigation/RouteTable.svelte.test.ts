@@ -33,7 +33,7 @@ test.each([
   ],
   ['/images/7/e/YQ==/summary', 'ImageDetailsScreen {"imageID":"7","engineId":"e","base64RepoTag":"YQ=="}'],
   ['/networks/create/basic', 'NetworkCreateScreen'],
-  ['/pods/velkor/a%2Fb/c%2Fd/logs', 'PodDetailsScreen {"podName":"a%2Fb","engineId":"c/d"}'],
+  ['/pods/velkor/a%2Fb/c%2Fd/logs', 'PodDetailsScreen {"podName":"a/b","engineId":"c/d"}'],
   ['/volumes/100%/e/summary', 'VolumeDetailsScreen {"volumeName":"100%","engineId":"e"}'],
   ['/secrets/e%20f/a%2Fb/summary', 'SecretDetailsScreen {"secretId":"a/b","engineId":"e f"}'],
   [

@@ -64,5 +64,5 @@ test('a change during a change comes after it for everyone', () => {
   });
   router.subscribe(({ url, query }) => urls.push(url, ...Object.values(query)));
   router.goto('/');
-  expect(urls).toEqual(['/images?filter=a%26b=c', 'a%26b=c', '/', '/images?filter=a%26b=c', 'a%26b=c']);
+  expect(urls).toEqual(['/images?filter=a%26b=c', 'a&b=c', '/', '/images?filter=a%26b=c', 'a&b=c']);
 });

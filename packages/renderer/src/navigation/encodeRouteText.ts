@@ -1,15 +1,8 @@
-/** A text of any characters as one segment of a route: the Base64 form of its UTF-8 bytes. */
+/** A text that may be anything, such as a path, in the Base64 form that some routes have for it. */
 export function encodeRouteText(text: string): string {
-  return escapeBase64(btoa(String.fromCodePoint(...new TextEncoder().encode(text))));
+  return btoa(String.fromCodePoint(...new TextEncoder().encode(text)));
 }
 
-/** Base64 text has signs that mean something in an address. */
-export function escapeBase64(base64: string): string {
-  return base64.replace(/[+/]/g, encodeURIComponent);
-}
-
-/** Undoes `encodeRouteText`, also when the percent-encoding is undone already. */
-export function decodeRouteText(segment: string): string {
-  const bytes = atob(decodeURIComponent(segment));
-  return new TextDecoder().decode(Uint8Array.from(bytes, byte => byte.charCodeAt(0)));
+export function decodeRouteText(base64: string): string {
+  return new TextDecoder().decode(Uint8Array.from(atob(base64), byte => byte.charCodeAt(0)));
 }

@@ -15,7 +15,7 @@ test.each([
   [
     '/:id/:engineId',
     '/sha256:7/docker.Docker%20Desktop',
-    { id: 'sha256:7', engineId: 'docker.Docker%20Desktop' },
+    { id: 'sha256:7', engineId: 'docker.Docker Desktop' },
     '',
   ],
   ['/:id/:engineId', '/sha256:7', undefined],

@@ -1,10 +1,12 @@
+import { decodeSegment } from './routeSegment.ts';
+
 type Names<Path> = Path extends `${string}:${infer Rest}`
   ? Rest extends `${infer Name}/${infer Tail}`
     ? Name | Names<Tail>
     : Rest
   : never;
 
-/** What a pattern's `:name` segments stand for, as they are in the path: still percent-encoded. */
+/** What a pattern's `:name` segments stand for. */
 export type PathParameters<Path extends string> = { [Name in Names<Path>]: string };
 
 export interface PathMatch {
@@ -25,7 +27,7 @@ export function matchPath(pattern: string, path: string): PathMatch | undefined 
   const params: Record<string, string> = {};
   for (const [index, segment] of expected.entries()) {
     const value = actual[index] ?? '';
-    if (segment.startsWith(':')) params[segment.slice(1)] = value;
+    if (segment.startsWith(':')) params[segment.slice(1)] = decodeSegment(value);
     else if (segment !== value) return undefined;
   }
   return {

@@ -2,17 +2,18 @@ import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api
 import { expect, test } from 'vitest';
 import { decodeRouteText } from './encodeRouteText.ts';
 import { routeForPage } from './routeForPage.ts';
+import { decodeSegment } from './routeSegment.ts';
 
 test.each<[NavigationRequest, string]>([
   [{ page: NavigationPage.DASHBOARD }, '/'],
   [{ page: NavigationPage.CONTAINER, parameters: { id: '7' } }, '/containers/7/'],
   [
     { page: NavigationPage.IMAGE, parameters: { id: 'sha256:7', engineId: 'docker.a b', tag: 'x:latest' } },
-    '/images/sha256:7/docker.a b/eDpsYXRlc3Q=/summary',
+    '/images/sha256:7/docker.a%20b/eDpsYXRlc3Q=/summary',
   ],
   [
-    { page: NavigationPage.NETWORK, parameters: { name: 'a+b', engineId: 'docker.é' } },
-    '/networks/a+b/docker.é/summary',
+    { page: NavigationPage.NETWORK, parameters: { name: 'a/b?c', engineId: 'docker.é' } },
+    '/networks/a%2Fb%3Fc/docker.%C3%A9/summary',
   ],
   [
     { page: NavigationPage.SECRET, parameters: { id: 'a/b', engineId: 'c d' } },
@@ -39,5 +40,5 @@ test('texts of any characters come back from a route in one piece', () => {
   });
   const segments = route.split('/');
   expect(segments).toHaveLength(8);
-  expect(decodeRouteText(segments[6] ?? '')).toBe(socketPath);
+  expect(decodeRouteText(decodeSegment(segments[6] ?? ''))).toBe(socketPath);
 });

@@ -1,7 +1,8 @@
 import type { NavigationPage, NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
-import { encodeRouteText, escapeBase64 } from './encodeRouteText.ts';
+import { encodeRouteText } from './encodeRouteText.ts';
+import { encodeSegment } from './routeSegment.ts';
 
-/** `{name}` stands for a parameter as it is, `{name:form}` for one in another form. */
+/** `{name}` stands for a parameter, `{name:base64}` for its Base64 form. */
 const ROUTES: Record<NavigationPage, string> = {
   dashboard: '/',
   containers: '/containers',
@@ -34,34 +35,28 @@ const ROUTES: Record<NavigationPage, string> = {
   authentication: '/preferences/authentication-providers',
   resources: '/preferences/resources',
   // The sender gives the name in its Base64 form.
-  'edit-container-connection': '/preferences/container-connection/edit/{provider}/{name:escaped}',
+  'edit-container-connection': '/preferences/container-connection/edit/{provider}/{name}',
   'deploy-to-kube': '/deploy-to-kube/{id}/{engineId}',
   experimental: '/preferences/experimental',
   'create-provider-connection': '/preferences/resources/provider/{provider}',
   networks: '/networks',
   network: '/networks/{name}/{engineId}/summary',
   'network-create': '/networks/create',
-  'extensions-catalog': '/extensions?screen=catalog&searchTerm={searchTerm:encoded}',
+  'extensions-catalog': '/extensions?screen=catalog&searchTerm={searchTerm}',
   'container-connection':
     '/preferences/container-connection/view/{provider}/{name:base64}/{socketPath:base64}/summary',
   'vm-connection': '/preferences/vm-connection/{provider}/{name}/terminal',
   'kubernetes-connection': '/preferences/kubernetes-connection/{provider}/{apiURL:base64}/summary',
   secrets: '/secrets',
-  secret: '/secrets/{engineId:encoded}/{id:encoded}/summary',
+  secret: '/secrets/{engineId}/{id}/summary',
   'secrets-create': '/secrets/create',
-};
-
-const FORMS: Record<string, (text: string) => string> = {
-  base64: encodeRouteText,
-  encoded: encodeURIComponent,
-  escaped: escapeBase64,
 };
 
 /** The route that shows what a navigation request asks for. */
 export function routeForPage({ page, parameters }: NavigationRequest): string {
   const values = new Map<string, string>(Object.entries(parameters ?? {}));
-  return ROUTES[page].replace(/\{(\w+)(?::(\w+))?\}/g, (_mark, name: string, form = '') => {
+  return ROUTES[page].replace(/\{(\w+)(?::(\w+))?\}/g, (_mark, name: string, form?: string) => {
     const text = values.get(name) ?? '';
-    return FORMS[form]?.(text) ?? text;
+    return encodeSegment(form === 'base64' ? encodeRouteText(text) : text);
   });
 }

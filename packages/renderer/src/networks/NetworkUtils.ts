@@ -14,7 +14,6 @@ export class NetworkUtils {
       engineId: network.engineId,
       engineName: network.engineName,
       engineType: network.engineType,
-      selected: false,
       status: containers.length > 0 ? 'USED' : 'UNUSED',
       containers,
       ipv6_enabled: network.EnableIPv6,

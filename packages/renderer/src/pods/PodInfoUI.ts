@@ -1,8 +1,9 @@
 import type { EngineOrigin } from '@velkor-desktop/core-api/engine-info';
 import type { PodContainer } from '@velkor-desktop/core-api/pod-info';
+import type { ActionTraces } from '../stores/ActionTraces.ts';
 
 /** An engine's pod as every screen shows it. */
-export interface PodInfoUI extends EngineOrigin {
+export interface PodInfoUI extends EngineOrigin, ActionTraces {
   id: string;
   shortId: string;
   name: string;
@@ -12,10 +13,7 @@ export interface PodInfoUI extends EngineOrigin {
   /** As it was when the record was made. */
   age: string;
   containers: PodContainer[];
-  selected: boolean;
+  selected?: boolean;
   node?: string;
   namespace?: string;
-  actionInProgress?: boolean;
-  /** Why the last action failed. */
-  actionError?: string;
 }

@@ -18,7 +18,6 @@ export class PodUtils {
       engineId: this.getEngineId(pod),
       engineName: this.getEngineName(pod),
       containers: pod.Containers,
-      selected: false,
       node: pod.node,
       namespace: pod.Namespace,
     };

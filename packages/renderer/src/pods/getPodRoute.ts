@@ -1,4 +1,6 @@
+import { buildRoute } from '../navigation/buildRoute.ts';
+
 /** A tab of a pod's details page. */
 export function getPodRoute({ name, engineId }: { name: string; engineId: string }, tab: string): string {
-  return `/pods/velkor/${encodeURI(name)}/${encodeURIComponent(engineId)}/${tab}`;
+  return buildRoute('/pods/velkor/:name/:engineId/:tab', { name, engineId, tab });
 }

@@ -4,6 +4,7 @@ import type { Component } from 'svelte';
 import type { Writable } from 'svelte/store';
 import AppLogo from '../icons/AppLogo.svelte';
 import { eventStoreInfos } from './eventStoreInfos.ts';
+import { pastStartupEvents } from './startupEvents.ts';
 
 const BASE_DELAY = 1000;
 const DEFAULT_DEBOUNCE = 1.5 * BASE_DELAY;
@@ -41,6 +42,8 @@ export interface EventFedStoreInfo {
 export interface EventSources {
   bus?: { receive(name: string, listener: (data: unknown) => void): unknown };
   page: Pick<EventTarget, 'addEventListener'>;
+  /** The page's events that came before the store, which still count for it. */
+  past?: ReadonlySet<string>;
 }
 
 /** An event that counts only when its payload's `key` is one of the keys. */
@@ -66,7 +69,7 @@ export class EventFedStore<T> {
     private readonly windowListeners: string[],
     private readonly updater?: (...args: unknown[]) => Promise<T>,
     private readonly iconComponent: EventFedStoreInfo['iconComponent'] = AppLogo,
-    private readonly sources: EventSources = { bus: window.events, page: window },
+    private readonly sources: EventSources = { bus: window.events, page: window, past: pastStartupEvents },
   ) {}
 
   setupWithDebounce(debounce = DEFAULT_DEBOUNCE, throttle = DEFAULT_THROTTLE): EventFedStoreInfo {
@@ -104,6 +107,7 @@ export class EventFedStore<T> {
     }
     for (const event of this.windowListeners) {
       this.sources.page.addEventListener(event, () => this.#handle(info, event));
+      if (this.sources.past?.has(event)) void this.#handle(info, event);
     }
     return info;
   }

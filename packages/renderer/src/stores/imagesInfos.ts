@@ -1,24 +1,18 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
-import { writable } from 'svelte/store';
 import ImageIcon from '../icons/ImageIcon.svelte';
-import { EventFedStore } from './EventFedStore.ts';
+import type { ActionTraces } from './ActionTraces.ts';
+import { createResourceStore } from './createResourceStore.ts';
 import { engineEvents } from './engineEvents.ts';
-import { filterByText } from './filterByText.ts';
-import { startedGate } from './startedGate.ts';
 
-/** The images of all engines. */
-export const imagesInfos = writable<EngineImageInfo[]>([]);
+/** An image as its engine lists it, and what an action is doing to it. */
+export interface ListedImage extends EngineImageInfo, ActionTraces {
+  status?: string;
+}
 
-/** What the images list searches for. */
-export const imageSearchPattern = writable('');
-
-export const filtered = filterByText(imagesInfos, imageSearchPattern);
-
-new EventFedStore(
-  'images',
-  imagesInfos,
-  startedGate(),
-  [
+export const imagesStore = createResourceStore({
+  name: 'images',
+  icon: ImageIcon,
+  events: [
     ...engineEvents,
     'image-pull-event',
     'image-remove-event',
@@ -29,7 +23,14 @@ new EventFedStore(
     'image-untag-event',
     'image-loadfromarchive-event',
   ],
-  ['image-build', 'extensions-already-started'],
-  () => window.listImages(),
-  ImageIcon,
-).setupWithDebounce();
+  pageEvents: ['image-build'],
+  load: (): Promise<ListedImage[]> => window.listImages(),
+  identity: ['engineId', 'Id'],
+  status: 'status',
+});
+
+/** The images of all engines. */
+export const imagesInfos = imagesStore.records;
+/** What the images list searches for. */
+export const imageSearchPattern = imagesStore.searchPattern;
+export const filtered = imagesStore.filtered;

@@ -1,24 +1,24 @@
 import type { SecretInfo } from '@velkor-desktop/core-api/secret-info';
-import { writable } from 'svelte/store';
 import SecretIcon from '../icons/SecretIcon.svelte';
-import { EventFedStore } from './EventFedStore.ts';
-import { filterByText } from './filterByText.ts';
-import { startedGate } from './startedGate.ts';
+import type { ActionTraces } from './ActionTraces.ts';
+import { createResourceStore } from './createResourceStore.ts';
 
-/** The secrets that engines keep for their containers. */
-export const secretsInfo = writable<SecretInfo[]>([]);
+/** A secret that an engine keeps for its containers, and what an action is doing to it. */
+export interface SecretInfoUI extends SecretInfo, ActionTraces {
+  status?: string;
+}
 
+export const secretsStore = createResourceStore({
+  name: 'secrets',
+  icon: SecretIcon,
+  events: ['extension-started', 'provider-change', 'extensions-started', 'secret-event'],
+  load: (): Promise<SecretInfoUI[]> => window.listSecrets(),
+  identity: ['engineId', 'Id'],
+  status: 'status',
+});
+
+/** The secrets of all engines. */
+export const secretsInfo = secretsStore.records;
 /** What the secrets list searches for. */
-export const searchPattern = writable('');
-
-export const filtered = filterByText(secretsInfo, searchPattern);
-
-new EventFedStore(
-  'secrets',
-  secretsInfo,
-  startedGate(),
-  ['extension-started', 'provider-change', 'extensions-started', 'secret-event'],
-  ['extensions-already-started'],
-  () => window.listSecrets(),
-  SecretIcon,
-).setupWithDebounce();
+export const searchPattern = secretsStore.searchPattern;
+export const filtered = secretsStore.filtered;

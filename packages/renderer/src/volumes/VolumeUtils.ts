@@ -22,7 +22,6 @@ export class VolumeUtils {
       humanSize: this.getSize(volume),
       engineId: volume.engineId,
       engineName: volume.engineName,
-      selected: false,
       status: volume.UsageData?.RefCount > 0 ? 'USED' : 'UNUSED',
       containersUsage: volume.containersUsage,
       labels: volume.Labels ?? {},

@@ -31,9 +31,10 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
     const { selectable } = this.#getRow().info;
     return selectable ? this.#items.filter(({ object }) => selectable(object)) : [];
   });
-  readonly selectedCount = $derived.by(
-    () => this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).length,
+  readonly selectedObjects = $derived.by(() =>
+    this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).map(({ object }) => object),
   );
+  readonly selectedCount = $derived.by(() => this.selectedObjects.length);
   readonly selectedAllCheckboxes = $derived.by(
     () => this.selectedCount > 0 && this.selectedCount === this.selectableItems.length,
   );

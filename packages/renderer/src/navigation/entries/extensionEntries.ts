@@ -6,6 +6,7 @@ import { derived, fromStore } from 'svelte/store';
 import ExtensionsIcon from '../../icons/ExtensionsIcon.svelte';
 import { contributions } from '../../stores/contributions.ts';
 import { webviews } from '../../stores/webviews.ts';
+import { buildRoute } from '../buildRoute.ts';
 import type { NavigationEntry, NavigationIcon } from '../NavigationEntry.ts';
 import { createNavigationEntry } from './createNavigationEntry.ts';
 
@@ -33,7 +34,7 @@ export function createExtensionEntries(): NavigationEntry[] {
 function createContributionEntry({ name, icon: iconImage }: ContributionInfo) {
   const icon = { iconImage };
   return {
-    entry: createNavigationEntry({ name, icon, link: `/contribs/${name}` }),
+    entry: createNavigationEntry({ name, icon, link: buildRoute('/contribs/:name', { name }) }),
     destination: {
       page: NavigationPage.CONTRIBUTION,
       parameters: { name },
@@ -48,7 +49,7 @@ function createWebviewEntry({ id, name, icon: iconImage }: WebviewInfo) {
     ? { iconImage }
     : { faIcon: { definition: faPuzzlePiece, size: '1.5x' } };
   return {
-    entry: createNavigationEntry({ name, icon, link: `/webviews/${id}` }),
+    entry: createNavigationEntry({ name, icon, link: buildRoute('/webviews/:id', { id }) }),
     destination: { page: NavigationPage.WEBVIEW, parameters: { id }, icon, name: `${EXTENSIONS}: ${name}` },
   };
 }

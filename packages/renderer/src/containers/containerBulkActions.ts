@@ -1,0 +1,123 @@
+import { faPlay, faStop, faTrash } from '@fortawesome/free-solid-svg-icons';
+import { get } from 'svelte/store';
+import type { BulkAction } from '../engines/BulkAction.ts';
+import PodIconSolid from '../icons/PodIconSolid.svelte';
+import { router } from '../navigation/Router.ts';
+import { PodUtils } from '../pods/PodUtils.ts';
+import { podCreationHolder } from '../pods/podCreationHolder.ts';
+import { containersStore } from '../stores/containersInfos.ts';
+import { podsInfos, podsStore } from '../stores/podsInfos.ts';
+import {
+  ContainerGroupInfoTypeUI,
+  type ContainerGroupInfoUI,
+  type ContainerInfoUI,
+  type ListedRecord,
+} from './ContainerInfoUI.ts';
+import { ContainerUtils } from './ContainerUtils.ts';
+import { startContainer } from './startContainer.ts';
+
+const containerUtils = new ContainerUtils();
+
+/** What can be done with the selected rows of the containers list. */
+export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
+  {
+    icon: faPlay,
+    label: 'Run selected containers and pods',
+    title: ({ length }) => `Run ${length} selected items`,
+    run: async selected => {
+      const { pods, containers } = getTargets(selected);
+      // The pods first, since the containers may need them.
+      await runPods(
+        pods.filter(({ status }) => status !== 'RUNNING'),
+        'STARTING',
+        window.startPod,
+      );
+      await runContainers(
+        containers.filter(({ state }) => state !== 'RUNNING'),
+        'STARTING',
+        startContainer,
+      );
+    },
+  },
+  {
+    icon: faStop,
+    label: 'Stop selected containers and pods',
+    title: ({ length }) => `Stop ${length} selected items`,
+    run: selected => {
+      const { pods, containers } = getTargets(selected);
+      return Promise.all([
+        runPods(
+          pods.filter(({ status }) => status === 'RUNNING'),
+          'STOPPING',
+          window.stopPod,
+        ),
+        runContainers(
+          containers.filter(({ state }) => state === 'RUNNING'),
+          'STOPPING',
+          ({ engineId, id }) => window.stopContainer(engineId, id),
+        ),
+      ]);
+    },
+  },
+  {
+    icon: faTrash,
+    label: 'Delete selected containers and pods',
+    title: ({ length }) => `Delete ${length} selected items`,
+    run: async selected => {
+      const { pods, containers } = getTargets(selected);
+      await runPods(pods, 'DELETING', window.removePod);
+      await runContainers(containers, 'DELETING', ({ engineId, id }) => window.deleteContainer(engineId, id));
+    },
+    question: {
+      text: ({ length }) => `delete ${length} container${length > 1 ? 's' : ''}`,
+      title: 'Delete Containers?',
+      variant: 'delete',
+    },
+  },
+  {
+    icon: PodIconSolid,
+    text: 'Create Pod',
+    title: ({ length }) => `Create Pod with ${length} selected items`,
+    run: selected => {
+      podCreationHolder.set({
+        name: new PodUtils().calculateNewPodName(get(podsInfos)),
+        containers: selected
+          .filter(record => containerUtils.isContainerInfoUI(record))
+          .map(({ id, name, engineId, ports }) => ({ id, name, engineId, ports })),
+      });
+      router.goto('/pod-create-from-containers');
+    },
+  },
+];
+
+/** What selected rows stand for: a pod as a whole, or containers outside of pods. */
+function getTargets(selected: readonly ListedRecord[]) {
+  return {
+    pods: selected
+      .filter(record => containerUtils.isContainerGroupInfoUI(record))
+      .filter(({ type }) => type === ContainerGroupInfoTypeUI.POD),
+    containers: selected
+      .filter(record => containerUtils.isContainerInfoUI(record))
+      .filter(({ groupInfo }) => groupInfo.type !== ContainerGroupInfoTypeUI.POD),
+  };
+}
+
+function runPods(
+  pods: readonly ContainerGroupInfoUI[],
+  status: string,
+  operation: (engineId: string, id: string) => Promise<unknown>,
+): Promise<unknown> {
+  return Promise.all(
+    pods.map(({ engineId, id }) => podsStore.run({ engineId, id }, status, () => operation(engineId, id))),
+  );
+}
+
+function runContainers(
+  containers: readonly ContainerInfoUI[],
+  state: string,
+  operation: (container: ContainerInfoUI) => Promise<void>,
+): Promise<unknown> {
+  return Promise.all(
+    containers.map(container => containersStore.run(container, state, () => operation(container))),
+  );
+}

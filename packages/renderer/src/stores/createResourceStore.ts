@@ -1,0 +1,169 @@
+import { get, type Readable, type Writable, writable } from 'svelte/store';
+import type { ActionTraces } from './ActionTraces.ts';
+import { type EventEntry, EventFedStore, type EventFedStoreInfo } from './EventFedStore.ts';
+import { filterByText } from './filterByText.ts';
+import { startedGate } from './startedGate.ts';
+
+interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
+  /** By which the store is known in the list of all. */
+  name: string;
+  icon: EventFedStoreInfo['iconComponent'];
+  events: readonly EventEntry[];
+  pageEvents?: readonly string[];
+  load(...args: unknown[]): Promise<Resource[]>;
+  /** The fields that together tell one object from the others. */
+  identity: readonly Identity[];
+  /** The field that shows what an action is doing to an object. */
+  status: keyof Resource;
+  /** What is found for a search text; by default the records that hold it somewhere. */
+  filter?(records: Readable<Resource[]>, pattern: Readable<string>): Readable<Resource[]>;
+}
+
+export interface ResourceStore<Resource, Identity extends keyof Resource> {
+  readonly records: Writable<Resource[]>;
+  /** What the list of these objects is searched for. */
+  readonly searchPattern: Writable<string>;
+  readonly filtered: Readable<Resource[]>;
+  /** Asks the engines now. */
+  reload(...args: unknown[]): Promise<void>;
+  /**
+   * Does something to one or several objects. Meanwhile their records show the status; a failure stays with them until they
+   * change. Answers with the failure, if there was one.
+   */
+  run(
+    objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[],
+    status: string,
+    operation: () => Promise<unknown>,
+  ): Promise<Error | undefined>;
+  /** Shows on objects why something with them has failed. */
+  setError(objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[], error: string): void;
+}
+
+/** Soon, since what happens to an object is to be seen at once, also while others come and go. */
+const DEBOUNCE = 500;
+const THROTTLE = 1500;
+
+/** Keeps all objects of one kind, of engines or clusters, with what is happening to them. */
+export function createResourceStore<Resource extends ActionTraces, const Identity extends keyof Resource>({
+  name,
+  icon,
+  events,
+  pageEvents = [],
+  load,
+  identity,
+  status: statusField,
+  filter = filterByText,
+}: ResourceStoreOptions<Resource, Identity>): ResourceStore<Resource, Identity> {
+  type Identified = Pick<Resource, Identity>;
+
+  const records = writable<Resource[]>([]);
+  const searchPattern = writable('');
+  const actionEnded = `${name}-action-ended`;
+  /** The status that was loaded last for each object. */
+  let loadedStatuses: ReadonlyMap<string, unknown> = new Map();
+  /** Counts the loads and the ends of actions, to tell which came first. */
+  let time = 0;
+  const endings = new Map<string, number>();
+
+  const keyOf = (object: Identified): string => identity.map(field => String(object[field])).join('\n');
+
+  const change = (objects: readonly Identified[], changes: (record: Resource) => Partial<Resource>): void => {
+    const keys = new Set(objects.map(keyOf));
+    records.update(all =>
+      all.map(record => (keys.has(keyOf(record)) ? { ...record, ...changes(record) } : record)),
+    );
+  };
+
+  /**
+   * What an action is doing to an object stays on the screen until it ends, and is seen by a load that began afterwards; why
+   * it failed, until there is something new to say of the object.
+   */
+  function keepActions(loaded: Resource[], began: number): Resource[] {
+    const shown = new Map(get(records).map(record => [keyOf(record), record]));
+    const merged = loaded.map(record => {
+      const key = keyOf(record);
+      const { [statusField]: status, actionInProgress, actionError } = shown.get(key) ?? record;
+      if (actionInProgress || (endings.get(key) ?? 0) > began) {
+        return { ...record, [statusField]: status, actionInProgress, actionError };
+      }
+      return actionError && loadedStatuses.get(key) === record[statusField]
+        ? { ...record, actionError }
+        : record;
+    });
+    for (const [key, end] of endings) if (end < began) endings.delete(key);
+    loadedStatuses = new Map(loaded.map(record => [keyOf(record), record[statusField]]));
+    return merged;
+  }
+
+  const info = new EventFedStore(
+    name,
+    records,
+    startedGate(),
+    [...events],
+    ['extensions-already-started', actionEnded, ...pageEvents],
+    async (...args) => {
+      const began = ++time;
+      return keepActions(await load(...args), began);
+    },
+    icon,
+  ).setupWithDebounce(DEBOUNCE, THROTTLE);
+  const reload = (...args: unknown[]): Promise<void> => info.fetch(...args);
+
+  // Without a list there is nothing to look at until a burst of events has passed.
+  window.addEventListener('extensions-already-started', () => {
+    reload().catch((error: unknown) => console.error(`Failed to update ${name}`, error));
+  });
+
+  function toList(target: Identified | readonly Identified[]): readonly Identified[] {
+    return isList(target) ? target : [target];
+  }
+
+  function end(objects: readonly Identified[]): void {
+    time++;
+    for (const object of objects) endings.set(keyOf(object), time);
+    // The engine has no event for what failed, or did not have to be done: its list tells how the object is now.
+    window.dispatchEvent(new Event(actionEnded));
+  }
+
+  function fail(objects: readonly Identified[], error: string, before: ReadonlyMap<string, unknown>): void {
+    change(objects, record => ({
+      ...record,
+      [statusField]: before.get(keyOf(record)) ?? record[statusField],
+      actionInProgress: false,
+      actionError: error,
+    }));
+    end(objects);
+  }
+
+  return {
+    records,
+    searchPattern,
+    filtered: filter(records, searchPattern),
+    reload,
+    async run(target, status, operation) {
+      const objects = toList(target);
+      const before = new Map(get(records).map(record => [keyOf(record), record[statusField]]));
+      change(objects, record => ({
+        ...record,
+        [statusField]: status,
+        actionInProgress: true,
+        actionError: '',
+      }));
+      try {
+        await operation();
+        change(objects, record => ({ ...record, actionInProgress: false }));
+        end(objects);
+        return undefined;
+      } catch (reason: unknown) {
+        const error = reason instanceof Error ? reason : new Error(String(reason));
+        fail(objects, String(error), before);
+        return error;
+      }
+    },
+    setError: (target, error) => fail(toList(target), error, new Map()),
+  };
+}
+
+function isList<Item>(target: Item | readonly Item[]): target is readonly Item[] {
+  return Array.isArray(target);
+}

@@ -1,0 +1,9 @@
+/** The page events that tell how far the application's start has come. */
+const NAMES = ['system-ready', 'extensions-already-started'];
+
+const past = new Set<string>();
+
+for (const name of NAMES) window.addEventListener(name, () => past.add(name));
+
+/** Those that have been, for who comes later. */
+export const pastStartupEvents: ReadonlySet<string> = past;
