@@ -37,6 +37,18 @@ test.each([
   expect(page.sent).toHaveLength(3);
 });
 
+test('a function among the data of an event keeps neither it nor the next one from the page', () => {
+  const page = new FakePage();
+  const sender = new PageApiSender(page, () => true);
+  sender.send('context-value-updated', { key: 'engine', value: { name: 'a', open: () => {} } });
+  sender.send('extensions-started');
+  page.emit('dom-ready');
+  expect(page.sent).toEqual([
+    ['api-sender', 'context-value-updated', { key: 'engine', value: { name: 'a' } }],
+    ['api-sender', 'extensions-started'],
+  ]);
+});
+
 test('a page that has loaded already gets its events', () => {
   const page = new FakePage();
   page.url = 'file:///opt/velkor/renderer/index.html';

@@ -3,6 +3,7 @@ import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { Page } from '@velkor-desktop/shell/Page';
+import { toPageData } from './toPageData.ts';
 
 /** Sends events to the main window's page, and holds them until both the page and the system are ready. */
 export class PageApiSender implements ApiSender {
@@ -26,7 +27,7 @@ export class PageApiSender implements ApiSender {
   send<Name extends keyof PageEvents>(name: Name, ...data: PageEvents[Name]): void {
     if (this.#isReady()) {
       this.#flush();
-      if (!this.#page.isDestroyed()) this.#page.send(API_SENDER_CHANNEL, name, ...data);
+      this.#deliver(name, data);
     } else {
       this.#held.push([name, data]);
     }
@@ -52,6 +53,10 @@ export class PageApiSender implements ApiSender {
     this.#held = [];
     if (this.#page.isDestroyed()) return;
     console.log(`Delayed startup, flushing ${held.length} events`);
-    for (const [name, data] of held) this.#page.send(API_SENDER_CHANNEL, name, ...data);
+    for (const [name, data] of held) this.#deliver(name, data);
+  }
+
+  #deliver(name: string, data: readonly unknown[]): void {
+    if (!this.#page.isDestroyed()) this.#page.send(API_SENDER_CHANNEL, name, ...data.map(toPageData));
   }
 }

@@ -4,6 +4,7 @@ import type { Page } from '@velkor-desktop/shell/Page';
 import type { PageMessages } from '@velkor-desktop/shell/PageMessages';
 import type { IpcHandle } from './IpcHandle.ts';
 import type { OneWayRequestRegistrar } from './OneWayRequestRegistrar.ts';
+import { toPageData } from './toPageData.ts';
 
 /** Answers the requests of pages, each with an envelope, and only those that a page may make. */
 export class PageRequests {
@@ -17,9 +18,9 @@ export class PageRequests {
 
   readonly ipcHandle: IpcHandle = (channel, handler) => {
     this.#messages.handle(channel, ({ sender }, ...args) =>
-      enveloped(() => {
+      enveloped(async () => {
         if (!this.#mayAsk(sender, channel, args)) throw new Error(`This page may not request ${channel}`);
-        return handler(sender, ...args);
+        return toPageData(await handler(sender, ...args));
       }),
     );
   };

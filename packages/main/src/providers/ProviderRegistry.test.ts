@@ -91,6 +91,18 @@ test('reports warnings when they have changed', async () => {
   expect(apiSender.dataOf('provider:update-warnings')).toEqual(['docker', 'docker']);
 });
 
+test('warnings that lead back to themselves keep nobody from following the other providers', async () => {
+  const { registry, apiSender } = await createTestProviderRegistry();
+  const warning = { name: 'No socket', details: '' };
+  const warnings = [Object.assign(warning, { cause: warning })];
+  registry.createProvider('me.odd', 'Odd', { ...options('odd'), warnings });
+  registry.createProvider('me.good', 'Good', options('good'));
+  vi.advanceTimersByTime(4000);
+  warning.details = 'It was removed';
+  vi.advanceTimersByTime(4000);
+  expect(apiSender.dataOf('provider:update-warnings')).toEqual(['odd', 'good', 'odd']);
+});
+
 test('a replaced registration takes nothing of its successor along', async () => {
   const { registry } = await createTestProviderRegistry();
   const provider = registry.createProvider('me.docker', 'Docker', options('docker'));

@@ -1,3 +1,4 @@
+import { inspect } from 'node:util';
 import type {
   ConnectionFactoryInfo,
   ProviderContainerConnection,
@@ -209,7 +210,8 @@ export class ProviderRegistry {
   }
 
   #checkWarnings(provider: RegisteredProvider): void {
-    const warnings = JSON.stringify(provider.warnings);
+    // An extension may change its list in place, and put anything into it.
+    const warnings = inspect(provider.warnings, { depth: null, maxArrayLength: null, maxStringLength: null });
     if (warnings === this.#lastWarnings.get(provider)) return;
     this.#lastWarnings.set(provider, warnings);
     this.apiSender.send('provider:update-warnings', provider.id);

@@ -139,10 +139,12 @@ export class RegisteredProvider implements Provider {
   }
 
   registerContainerProviderConnection(connection: ContainerProviderConnection): Disposable {
+    requireEndpoint(connection, 'socketPath');
     return this.#registerConnection(this.#containerConnections, connection);
   }
 
   registerKubernetesProviderConnection(connection: KubernetesProviderConnection): Disposable {
+    requireEndpoint(connection, 'apiURL');
     return this.#registerConnection(this.#kubernetesConnections, connection);
   }
 
@@ -237,5 +239,12 @@ export class RegisteredProvider implements Provider {
     this.#isDisposed = true;
     for (const registration of this.#connectionRegistrations) registration.dispose();
     this.registry.disposeProvider(this);
+  }
+}
+
+/** Without it nobody knows what the connection leads to, nor of which kind it is. */
+function requireEndpoint({ name, endpoint }: ProviderConnection, field: string): void {
+  if (!endpoint || !(field in endpoint)) {
+    throw new TypeError(`The connection "${name}" can't be registered without an endpoint.${field}`);
   }
 }

@@ -1,3 +1,4 @@
+import type { ContainerProviderConnection } from '@velkor-desktop/api';
 import { providerConnections } from '@velkor-desktop/core-api/bridge/providerConnections';
 import { providers } from '@velkor-desktop/core-api/bridge/providers';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
@@ -30,6 +31,27 @@ async function createPage() {
   const ask = (channel: string, ...args: unknown[]) => shell.messages.invoke(page, channel, ...args);
   return { registry, provider, taskManager, navigation, page, ask, tokens };
 }
+
+test('what an extension gets wrong hides no provider from the page', async () => {
+  const { provider, ask } = await createPage();
+  const check = { name: 'Socket', status: true, run: () => {} };
+  provider.updateDetectionChecks([check]);
+  const connection: ContainerProviderConnection = {
+    name: 'a',
+    type: 'docker',
+    endpoint: { socketPath: '/a.sock' },
+    status: () => 'started',
+  };
+  // As plain JavaScript may leave it out.
+  Reflect.deleteProperty(connection, 'endpoint');
+  expect(() => provider.registerContainerProviderConnection(connection)).toThrow(
+    'without an endpoint.socketPath',
+  );
+  const reply = structuredClone(await ask(providers.channel('getProviderInfos')));
+  expect(reply).toMatchObject({
+    result: [{ detectionChecks: [{ name: 'Socket', status: true }], containerConnections: [] }],
+  });
+});
 
 test('the page reads the log of a provider; only the newest reader gets it', async () => {
   const { registry, provider, page, ask } = await createPage();

@@ -21,6 +21,7 @@ import { PageApiSender } from '../ipc/PageApiSender.ts';
 import { PageRequests } from '../ipc/PageRequests.ts';
 import { PageStreams } from '../ipc/PageStreams.ts';
 import type { SendToPage } from '../ipc/SendToPage.ts';
+import { toPageData } from '../ipc/toPageData.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { AutostartEngine } from '../providers/AutostartEngine.ts';
@@ -78,7 +79,7 @@ export class PluginSystem {
       () => this.#isExtensionsStarted,
     );
 
-    const send: SendToPage = (channel, ...args) => this.#mainPage?.send(channel, ...args);
+    const send: SendToPage = (channel, ...args) => this.#mainPage?.send(channel, ...args.map(toPageData));
     new ConsoleForwarder({
       console,
       send,

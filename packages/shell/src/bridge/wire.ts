@@ -1,14 +1,13 @@
 import { parse, stringify } from 'devalue';
 import { type Condensed, condense, expand } from './condense.ts';
-
-const MAX_DEPTH = 100;
+import { isPlainJson } from './isPlainJson.ts';
 
 /**
  * The text of a list of values on its way between the main process and a page. It carries what a structured clone does:
  * dates, maps, binary data and `undefined` arrive as they were, class instances as plain records, functions not at all.
  */
 export function encode(values: unknown[]): string {
-  return isPlainJson(values, 0) ? JSON.stringify(condense(values)) : `#${stringify(values, reducers)}`;
+  return isPlainJson(values) ? JSON.stringify(condense(values)) : `#${stringify(values, reducers)}`;
 }
 
 /** Takes a text of `encode`, or the value that it has as code; and a list in plain JSON, which short scripts send. */
@@ -56,32 +55,4 @@ function isInstance(value: unknown): value is object {
   const prototype: unknown = Object.getPrototypeOf(value);
   if (prototype === null || prototype === Object.prototype || Array.isArray(value)) return false;
   return Object.prototype.toString.call(value) === '[object Object]';
-}
-
-/** Nearly every message is plain JSON, which is many times faster than the general way. */
-function isPlainJson(value: unknown, depth: number): boolean {
-  switch (typeof value) {
-    case 'string':
-    case 'boolean':
-      return true;
-    case 'number':
-      return Number.isFinite(value);
-    case 'object':
-      break;
-    default:
-      return false;
-  }
-  if (value === null) return true;
-  if (depth > MAX_DEPTH) return false;
-  if (Array.isArray(value)) {
-    // `every` would pass over the holes of a list.
-    for (const element of value) if (!isPlainJson(element, depth + 1)) return false;
-    return true;
-  }
-  const prototype: unknown = Object.getPrototypeOf(value);
-  if (prototype !== Object.prototype && prototype !== null) return false;
-  for (const field of Object.values(value)) {
-    if (field !== undefined && !isPlainJson(field, depth + 1)) return false;
-  }
-  return true;
 }

@@ -58,7 +58,8 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
 
   send(channel: string, ...args: unknown[]): void {
     if (this.isGone) throw new TypeError('Object has been destroyed');
-    this.sent.push([channel, ...args]);
+    // What can't be cloned doesn't reach a real page either.
+    this.sent.push([channel, ...structuredClone(args)]);
   }
 
   getZoomLevel(): number {
