@@ -3,6 +3,7 @@ import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { inject, injectable, optional, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { EngineAnswers } from './connections/EngineAnswers.ts';
 import { EngineConnections } from './connections/EngineConnections.ts';
 import { EngineEvents } from './connections/EngineEvents.ts';
 import { EngineLists } from './connections/EngineLists.ts';
@@ -50,7 +51,8 @@ export class ContainerProviderRegistry {
     this.events = new EngineEvents(apiSender, telemetry);
     this.connections = new EngineConnections(apiSender, telemetry, this.events);
     this.#timeLimit = new ListingTimeLimit(configurationRegistry);
-    const lists = new EngineLists(this.connections, this.events, telemetry, this.#timeLimit);
+    const answers = new EngineAnswers(this.connections, this.#timeLimit);
+    const lists = new EngineLists(this.connections, this.events, telemetry, answers);
     this.containerListings = new ContainerListings(lists, host);
     this.attachments = new ContainerAttachments(this.connections, apiSender, telemetry);
     this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
@@ -58,7 +60,7 @@ export class ContainerProviderRegistry {
     this.commands = new ContainerCommands(this.connections, telemetry);
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
-    this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit);
+    this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit, answers);
     this.images = new ImageOperations(this.connections, telemetry, credentials);
     this.volumes = new VolumeOperations(this.connections, lists, telemetry);
     this.networks = new NetworkOperations(lists);

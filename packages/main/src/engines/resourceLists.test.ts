@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
+import { eventually } from '../testing/eventually.ts';
 import { startDockerEngine } from '../testing/startDockerEngine.ts';
 import { VelkorEngine } from '../testing/VelkorEngine.ts';
 
@@ -100,6 +101,41 @@ describe('containers', () => {
   });
 });
 
+test('a frozen engine holds nobody up: what it had stays, what it has comes when it answers', async () => {
+  const { registry, configurationRegistry, apiSender } = await connectAll();
+  const engineIdsOf = (items: { engineId: string }[]) => [...new Set(items.map(({ engineId }) => engineId))];
+  const list = async () => ({
+    containers: (await registry.containerListings.listContainers()).map(({ Names }) => Names[0]),
+    images: engineIdsOf(await registry.imageListings.listImages()),
+    networks: engineIdsOf(await registry.networks.listNetworks()),
+  });
+  const all = ['test.docker', 'test.velkor'];
+  const before = await docker.docker('create', '--name=before', 'busybox', 'true');
+  const listed = (...containers: string[]) => ({
+    containers: expect.arrayContaining(containers),
+    images: all,
+    networks: all,
+  });
+  expect(await list()).toEqual(listed('/before'));
+
+  await docker.freeze();
+  onTestFinished(() => docker.unfreeze());
+  const elsewhere = await other.docker('create', '--name=elsewhere', 'busybox', 'true');
+  await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 30);
+  const changes = apiSender.dataOf('provider-change').length;
+  const start = performance.now();
+  await eventually(async () => expect(await list()).toEqual(listed('/before', '/elsewhere')));
+  expect(performance.now() - start).toBeLessThan(15_000);
+
+  await docker.unfreeze();
+  const after = await docker.docker('create', '--name=after', 'busybox', 'true');
+  await eventually(async () => {
+    expect(apiSender.dataOf('provider-change').length).toBeGreaterThan(changes);
+    expect(await list()).toEqual(listed('/before', '/elsewhere', '/after'));
+  });
+  await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
+});
+
 test('volumes know who uses them', async () => {
   const { registry } = await connectAll();
   const volume = '--volume=data:/data';
@@ -121,29 +157,24 @@ test('volumes know who uses them', async () => {
 });
 
 describe('images', () => {
-  test('an engine that doesn’t answer keeps the others’ lists back no longer than the user wants', async () => {
+  test('whoever names an engine waits for it, but no longer than the user wants', async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();
-    const silent = createServer().listen(join(await createTemporaryFolder(), 'silent.sock'));
+    const socketPath = join(await createTemporaryFolder(), 'silent.sock');
+    const silent = createServer().listen(socketPath);
     onTestFinished(() => {
       silent.close();
       silent.closeAllConnections();
     });
     const { registry, configurationRegistry, connect } = await connectAll();
-    const path = String(silent.address());
-    connect('silent', path);
+    connect('silent', socketPath);
     await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.3);
-    const images = await registry.imageListings.listImages();
-    expect(images.map(({ engineId, RepoTags }) => [engineId, RepoTags])).toEqual([
-      ['test.docker', ['busybox:latest']],
-      ['test.velkor', ['busybox:latest']],
-    ]);
-    expect((await registry.networks.listNetworks()).length).toBeGreaterThan(0);
+    const listImagesOf = (name: string) =>
+      registry.imageListings.listImages({ provider: { name, endpoint: { socketPath } } });
+    expect(await listImagesOf('silent')).toEqual([]);
     expect(log.mock.calls.flat().map(String)).toContain(
       'Error: Provider Test (test.silent): listing images timed out after 300ms',
     );
-    await expect(
-      registry.imageListings.listImages({ provider: { name: 'none', endpoint: { socketPath: path } } }),
-    ).rejects.toThrow('no running provider for the matching container');
+    await expect(listImagesOf('none')).rejects.toThrow('no running provider for the matching container');
     log.mockRestore();
   });
 

@@ -81,11 +81,24 @@ export class DockerEngine {
     const child = this.#process;
     this.#process = undefined;
     if (!child || child.exitCode !== null || child.signalCode !== null) return;
-    // `unshare` waits for the first process of the namespace, and that one's end for all others'.
-    const children = await readFile(`/proc/${child.pid}/task/${child.pid}/children`, 'utf-8');
     const exit = once(child, 'exit');
-    for (const pid of children.split(' ')) if (pid) process.kill(Number(pid), 'SIGKILL');
+    await this.#signal(child, 'SIGKILL');
     await exit;
+  }
+
+  /** From now on the engine takes requests, and answers none. */
+  async freeze(): Promise<void> {
+    if (this.#process) await this.#signal(this.#process, 'SIGSTOP');
+  }
+
+  async unfreeze(): Promise<void> {
+    if (this.#process) await this.#signal(this.#process, 'SIGCONT');
+  }
+
+  /** `unshare` waits for the first process of the namespace, and that one's end for all others'. */
+  async #signal({ pid: parent }: ChildProcess, signal: NodeJS.Signals): Promise<void> {
+    const children = await readFile(`/proc/${parent}/task/${parent}/children`, 'utf-8');
+    for (const pid of children.split(' ')) if (pid) process.kill(Number(pid), signal);
   }
 
   /** Ends the engine and removes all that it had. */

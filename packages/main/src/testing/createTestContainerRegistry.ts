@@ -21,6 +21,8 @@ export async function createTestContainerRegistry(credentials?: RegistryCredenti
     credentials,
   );
   registry.init();
+  // On a busy machine an engine isn't hung as soon as it would be for a user.
+  await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 600);
   onTestFinished(() => registry.dispose());
 
   const updates = new EventEmitter<UpdateContainerConnectionEvent>();

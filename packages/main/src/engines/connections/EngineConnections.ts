@@ -50,7 +50,7 @@ export class EngineConnections {
       name,
       connection,
       events: this.events,
-      onDidChange: () => this.#announceChange(),
+      onDidChange: () => this.announceChange(),
       onDidAttach: () => this.#onApiAttached.fire(id),
     });
     this.#providers.get(id)?.dispose();
@@ -66,13 +66,13 @@ export class EngineConnections {
       }
     });
     provider.start();
-    this.#announceChange();
+    this.announceChange();
 
     return Disposable.create(() => {
       subscription.dispose();
       provider.dispose();
       if (this.#providers.get(id) === provider) this.#providers.delete(id);
-      this.#announceChange();
+      this.announceChange();
     });
   }
 
@@ -166,7 +166,8 @@ export class EngineConnections {
     );
   }
 
-  #announceChange(): void {
+  /** Lets the page load anew what engines have. */
+  announceChange(): void {
     this.apiSender.send('provider-change', {});
   }
 }

@@ -1,7 +1,7 @@
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineAnswers, ListedItems } from './EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
 import type { EngineEvents } from './EngineEvents.ts';
-import type { ListingTimeLimit } from './ListingTimeLimit.ts';
 
 /** Merges what all engines have. One that fails contributes nothing and keeps nobody from seeing the others. */
 export class EngineLists {
@@ -9,24 +9,24 @@ export class EngineLists {
     private readonly connections: EngineConnections,
     private readonly events: EngineEvents,
     private readonly telemetry: UsageTracker,
-    private readonly timeLimit: ListingTimeLimit,
+    private readonly answers: EngineAnswers,
   ) {}
 
   /**
    * Asks all engines at once; what they have stands in the order in which they were registered. The event names the list in
    * telemetry. What isn't quick may take an engine as long as it needs.
    */
-  async gather<Item>(
-    event: string,
-    list: (provider: AttachedProvider) => Promise<Item[]>,
+  async gather<Name extends keyof ListedItems>(
+    event: Name,
+    list: (provider: AttachedProvider) => Promise<ListedItems[Name][]>,
     isQuick = true,
-  ): Promise<Item[]> {
+  ): Promise<ListedItems[Name][]> {
     const properties: Record<string, unknown> = {};
     const lists = await Promise.all(
       this.connections.attached.map(async provider => {
         try {
-          const listing = list(provider);
-          return await (isQuick ? this.timeLimit.apply(provider, event, listing) : listing);
+          const mayWait = !isQuick && !this.answers.isOwed(provider, event);
+          return await (mayWait ? list(provider) : this.answers.ask(provider, event, () => list(provider)));
         } catch (error: unknown) {
           if (this.events.notify) console.log('error in engine', provider.name, error);
           properties.error = error;

@@ -29,12 +29,15 @@ export class ListingTimeLimit {
     ]);
   }
 
+  get milliseconds(): number {
+    return 1000 * this.configurationRegistry.getConfiguration(SECTION).get(SETTING, DEFAULT_SECONDS);
+  }
+
   apply<List>(
     { id, name }: InternalContainerProvider,
     operation: string,
     listing: Promise<List>,
   ): Promise<List> {
-    const seconds = this.configurationRegistry.getConfiguration(SECTION).get(SETTING, DEFAULT_SECONDS);
-    return raceWithTimeout(listing, seconds * 1000, `Provider ${name} (${id}): ${operation}`);
+    return raceWithTimeout(listing, this.milliseconds, `Provider ${name} (${id}): ${operation}`);
   }
 }

@@ -4,6 +4,7 @@ import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configurat
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import type { VelkorImage, VelkorImageQuery } from '../client/LibvelkorApiExtension.ts';
+import type { EngineAnswers } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { ListingTimeLimit } from '../connections/ListingTimeLimit.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
@@ -15,6 +16,7 @@ export class ImageListings {
     private readonly connections: EngineConnections,
     private readonly configurationRegistry: IConfigurationRegistry,
     private readonly timeLimit: ListingTimeLimit,
+    private readonly answers: EngineAnswers,
   ) {}
 
   async listImages({
@@ -26,10 +28,14 @@ export class ImageListings {
       ? [this.connections.getMatchingContainerProvider(connection)]
       : this.connections.attached;
     const query = { all, digests: true, filters };
+    const isWhole = !connection && !all && !filters;
     const lists = await Promise.all(
       providers.map(async provider => {
         try {
-          return await this.timeLimit.apply(provider, 'listing images', this.#listImagesOf(provider, query));
+          const list = () => this.#listImagesOf(provider, query);
+          return await (isWhole
+            ? this.answers.ask(provider, 'listing images', list)
+            : this.timeLimit.apply(provider, 'listing images', list()));
         } catch (error: unknown) {
           console.error(`Error listing images from provider ${provider.name} (${provider.id}):`, error);
           return [];

@@ -1,0 +1,105 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
+import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
+import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
+import type { SecretInfo } from '@velkor-desktop/core-api/secret-info';
+import type { VolumeListInfo } from '@velkor-desktop/core-api/volume-info';
+import type { EngineClient } from '../client/EngineClient.ts';
+import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
+import type { ListingTimeLimit } from './ListingTimeLimit.ts';
+
+/** The share of the time limit for which a list waits for an engine that has been quick so far: 1.5 of 30 seconds. */
+const PATIENCE = 1 / 20;
+
+/** What engines are asked to list. */
+export interface ListedItems {
+  listContainers: ContainerInfo;
+  listSimpleContainers: SimpleContainerInfo;
+  'listing images': EngineImageInfo;
+  listNetworks: NetworkInfo;
+  listPods: PodInfo;
+  listSecrets: SecretInfo;
+  listVolumes: VolumeListInfo;
+}
+
+interface Answer<Item> {
+  /** What the engine listed last. */
+  items: Item[];
+  isOwed: boolean;
+  /** How many milliseconds it took. */
+  duration: number;
+}
+
+type Answers = { [Name in keyof ListedItems]: WeakMap<EngineClient, Answer<ListedItems[Name]>> };
+
+/** Keeps an engine that doesn't answer from holding back what the others have. */
+export class EngineAnswers {
+  readonly #answers: Answers = {
+    listContainers: new WeakMap(),
+    listSimpleContainers: new WeakMap(),
+    'listing images': new WeakMap(),
+    listNetworks: new WeakMap(),
+    listPods: new WeakMap(),
+    listSecrets: new WeakMap(),
+    listVolumes: new WeakMap(),
+  };
+
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly timeLimit: ListingTimeLimit,
+  ) {}
+
+  /**
+   * Resolves with what the engine listed before when it doesn't answer soon, and at once as long as it still owes an answer.
+   * When that comes the page is told, and asks again.
+   */
+  async ask<Name extends keyof ListedItems>(
+    provider: AttachedProvider,
+    name: Name,
+    list: () => Promise<ListedItems[Name][]>,
+  ): Promise<ListedItems[Name][]> {
+    const answer = this.#answerOf(provider, name);
+    if (answer.isOwed) return answer.items;
+    answer.isOwed = true;
+    const start = performance.now();
+    const listing = list().then(
+      items => {
+        answer.items = items;
+        answer.duration = performance.now() - start;
+        return items;
+      },
+      (error: unknown) => {
+        answer.items = [];
+        throw error;
+      },
+    );
+    const settled = this.timeLimit.apply(provider, name, listing).finally(() => {
+      answer.isOwed = false;
+    });
+    // An engine that always takes long would otherwise be late again each time that the page is told of its answer.
+    const patience = Math.max(this.timeLimit.milliseconds * PATIENCE, answer.duration * 2);
+    const items = await Promise.race([settled, sleep(patience, undefined, { ref: false })]);
+    if (items) return items;
+
+    settled.catch((error: unknown) => console.error('An engine has not answered in time', error));
+    const announce = (): void => this.connections.announceChange();
+    listing.then(announce, announce);
+    return answer.items;
+  }
+
+  /** Whether the engine has been asked for the list and hasn't answered yet. */
+  isOwed({ api }: AttachedProvider, name: keyof ListedItems): boolean {
+    return this.#answers[name].get(api)?.isOwed ?? false;
+  }
+
+  #answerOf<Name extends keyof ListedItems>(
+    { api }: AttachedProvider,
+    name: Name,
+  ): Answer<ListedItems[Name]> {
+    const answers: Answers[Name] = this.#answers[name];
+    const answer = answers.get(api) ?? { items: [], isOwed: false, duration: 0 };
+    answers.set(api, answer);
+    return answer;
+  }
+}
