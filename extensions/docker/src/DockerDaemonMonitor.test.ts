@@ -1,3 +1,4 @@
+import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { process } from '@velkor-desktop/api';
@@ -12,7 +13,7 @@ import { createDockerCli } from './testing/createDockerCli.ts';
 import { eventually } from './testing/eventually.ts';
 import { startSocketServer } from './testing/startSocketServer.ts';
 
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000 });
 
 /** The default context doesn't lead to an engine of this machine here. */
 class TestContexts extends DockerContextHandler {
@@ -52,44 +53,59 @@ function startEngine(socketPath: string, paths: string[]): Promise<void> {
   });
 }
 
-test('follows the engine behind each context', async () => {
+test('follows the engine behind a context', async () => {
   const { api, contexts, monitor, docker, socketPath, connections } = await setUp();
   const engine = await startDockerEngine();
   onTestFinished(() => engine.dispose());
   contexts.defaultHost = `unix://${engine.socketPath}`;
-  await docker('context', 'create', 'mine', '--docker', `host=unix://${engine.socketPath}`);
   await docker('context', 'create', 'off', '--docker', `host=unix://${socketPath('off')}`);
   await docker('context', 'create', 'remote', '--docker', 'host=tcp://127.0.0.1:1');
 
-  const connectionsThatAre = (status: string) => [
-    ['default', engine.socketPath, status],
-    ['mine', engine.socketPath, status],
-  ];
-
-  await monitor.updateProvider();
+  const expectStatus = async (status: string) => {
+    await monitor.updateProvider();
+    expect(api.providers[0]?.status).toBe(status);
+    expect(connections()).toEqual([['default', engine.socketPath, status]]);
+  };
+  await expectStatus('started');
   const [provider] = api.providers;
   const registered = [...(provider?.containerConnections ?? [])];
-  expect(provider).toMatchObject({ id: 'docker', name: 'Docker', status: 'started' });
-  expect(registered).toMatchObject([
-    { displayName: 'Docker', type: 'docker' },
-    { displayName: 'mine', type: 'docker' },
-  ]);
-  expect(connections()).toEqual(connectionsThatAre('started'));
+  expect(provider).toMatchObject({ id: 'docker', name: 'Docker', version: undefined });
+  expect(registered).toMatchObject([{ displayName: 'Docker', type: 'docker' }]);
 
   await engine.kill();
-  await monitor.updateProvider();
-  expect(provider?.status).toBe('stopped');
-  expect(connections()).toEqual(connectionsThatAre('stopped'));
-
+  await expectStatus('stopped');
   await engine.start();
-  await monitor.updateProvider();
-  expect(provider).toMatchObject({ status: 'started', version: '24.0.0' });
-  expect(connections()).toEqual(connectionsThatAre('started'));
-  expect(provider?.containerConnections).toEqual(registered);
+  await expectStatus('started');
 
-  await docker('context', 'rm', 'mine');
+  // A busy moment isn't the end.
+  await engine.freeze();
+  await expectStatus('started');
+  await expectStatus('stopped');
+  await expectStatus('stopped');
+  await engine.unfreeze();
+  await expectStatus('started');
+  expect(provider?.version).toBe('24.0.0');
+  expect(provider?.containerConnections).toEqual(registered);
+});
+
+test('shows an engine once, as the first context that leads to it', async () => {
+  const { contexts, monitor, docker, socketPath, connections } = await setUp();
+  await startEngine(socketPath('engine'), ['/_ping']);
+  await startEngine(socketPath('other'), ['/_ping']);
+  await symlink(socketPath('engine'), socketPath('link'));
+  contexts.defaultHost = `unix://${socketPath('engine')}`;
+  for (const name of ['link', 'other']) {
+    await docker('context', 'create', name, '--docker', `host=unix://${socketPath(name)}`);
+  }
+  const first = ['default', socketPath('engine'), 'started'];
+  const other = ['other', socketPath('other'), 'started'];
   await monitor.updateProvider();
-  expect(connections()).toEqual([['default', engine.socketPath, 'started']]);
+  expect(connections()).toEqual([first, other]);
+
+  contexts.defaultHost = 'ssh://nowhere';
+  await docker('context', 'rm', 'other');
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['link', socketPath('link'), 'started']]);
 });
 
 test('leaves Velkor engines out', async () => {

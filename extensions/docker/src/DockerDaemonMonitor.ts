@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import {
   type Disposable,
@@ -11,7 +12,7 @@ import {
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation } from './getDockerInstallation.ts';
-import { pingEngine } from './pingEngine.ts';
+import { isTimeout, pingEngine } from './pingEngine.ts';
 
 const PAUSE_BETWEEN_PASSES = 5000;
 
@@ -27,6 +28,8 @@ export class DockerDaemonMonitor {
   readonly #connectionDisposables = new Map<string, Disposable>();
   readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
   readonly #connectionSocketPaths = new Map<string, string>();
+  /** The sockets on which nobody has answered the last ping. */
+  readonly #silentSocketPaths = new Set<string>();
 
   constructor(extensionContext: ExtensionContext, dockerContextHandler: DockerContextHandler) {
     this.#extensionContext = extensionContext;
@@ -48,7 +51,7 @@ export class DockerDaemonMonitor {
   /** Brings the provider and its connections up to date with the Docker CLI, its contexts and their engines. */
   async updateProvider(): Promise<void> {
     await this.#updateInstallation();
-    const contexts = await this.#dockerContextHandler.listContexts();
+    const contexts = await this.#listContextsOfEngines();
     for (const context of contexts) {
       await this.#updateConnection(context);
       if (this.#stopLoop) return;
@@ -104,8 +107,16 @@ export class DockerDaemonMonitor {
     this.#connectionSocketPaths.delete(name);
   }
 
-  protected isDockerDaemonAlive(socketPath: string): Promise<boolean> {
-    return pingEngine(socketPath, '/_ping').catch(() => false);
+  /** An engine with a connection may miss one ping: to call it stopped takes its logs and terminals from the user. */
+  protected async isDockerDaemonAlive(socketPath: string): Promise<boolean> {
+    const wasSilent = this.#silentSocketPaths.delete(socketPath);
+    try {
+      return await pingEngine(socketPath, '/_ping');
+    } catch (error: unknown) {
+      if (!isTimeout(error)) return false;
+      this.#silentSocketPaths.add(socketPath);
+      return !wasSilent && [...this.#connectionSocketPaths.values()].includes(socketPath);
+    }
   }
 
   protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
@@ -113,6 +124,19 @@ export class DockerDaemonMonitor {
       console.debug('Error while pinging docker as velkor', error);
       return false;
     });
+  }
+
+  /** Without those that lead to the engine of an earlier one, whose containers would stand twice in every list. */
+  async #listContextsOfEngines(): Promise<DockerContextInfo[]> {
+    const contexts = await this.#dockerContextHandler.listContexts();
+    const engines = new Map<string, DockerContextInfo>();
+    for (const context of contexts) {
+      const { host = '' } = context.endpoints.docker;
+      const socketPath = this.#dockerContextHandler.parseEndpoint(host);
+      const engine = socketPath ? await realpath(socketPath).catch(() => socketPath) : host;
+      if (!engines.has(engine)) engines.set(engine, context);
+    }
+    return [...engines.values()];
   }
 
   /** Tells with the provider whether the Docker CLI is there. */
@@ -141,7 +165,8 @@ export class DockerDaemonMonitor {
     }
     const isAlive = await this.isDockerDaemonAlive(socketPath);
     // A Velkor engine answers like a Docker engine too, but has a connection of its own kind.
-    const isVelkor = isAlive && (await this.isDisguisedVelkor(socketPath));
+    const isSilent = this.#silentSocketPaths.has(socketPath);
+    const isVelkor = isAlive && !isSilent && (await this.isDisguisedVelkor(socketPath));
     if (this.#stopLoop) return;
     const isElsewhere = this.#connectionSocketPaths.get(name) !== socketPath;
     if (isVelkor || isElsewhere) this.disposeConnectionForContext(name);

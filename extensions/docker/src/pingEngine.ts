@@ -15,3 +15,8 @@ export function pingEngine(socketPath: string, path: string, timeLimit = TIME_LI
     }).on('error', reject);
   });
 }
+
+/** Whether a ping has failed because nobody answered, other than on a socket that is closed or gone. */
+export function isTimeout(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'ABORT_ERR';
+}
