@@ -62,16 +62,16 @@ export class Streams {
       if (typeof callerId !== 'number') return;
       const stream = family.open.get(callerId);
       const deliver = stream?.listener[event];
-      if (!deliver) return;
       let taken: unknown;
       try {
-        taken = Reflect.apply(deliver, undefined, payload);
+        taken = deliver && Reflect.apply(deliver, undefined, payload);
       } finally {
+        // Also for a listener that is gone: the main process waits.
         if (operation.options.confirmed) {
           const confirm = (): void => this.#host.send(channel, callerId);
           Promise.resolve(taken).then(confirm, confirm);
         }
-        if (endsStream(operation.options, event, payload)) {
+        if (stream && endsStream(operation.options, event, payload)) {
           family.open.delete(callerId);
           stream.end();
         }

@@ -124,6 +124,9 @@ test('each piece of output is confirmed once the page has taken it', async () =>
   expect(host.sent).toEqual([]);
   taken.resolve();
   await vi.waitFor(() => expect(host.sent).toEqual([[channel, 1]]));
+  // The main process must not wait for a caller that has gone.
+  host.emit(channel, 2, 'data', 'line');
+  await vi.waitFor(() => expect(host.sent).toContainEqual([channel, 2]));
 });
 
 test('an installation resolves at its end, and also after a reported failure', async () => {

@@ -68,17 +68,16 @@ export const providers = area('provider-registry', {
       warn: (values: unknown[]) => void,
       error: (values: unknown[]) => void,
       connection?: ProviderConnectionInfo,
-    ) => {
-      const callbacks = { log, warn, error };
-      return {
-        listener: {
-          onData: (level: keyof typeof callbacks, values: unknown[]) => callbacks[level](values),
-          // Only lets the bridge forget the callbacks.
-          onEnd: () => {},
-        },
-        request: loggerId => [internalId, loggerId, connection],
-      };
-    },
+    ) => ({
+      listener: {
+        ...operationLog('', (_key, level, values = []) => {
+          if (level !== 'finish') ({ log, warn, error })[level](values);
+        }),
+        // Only lets the bridge forget the callbacks.
+        onEnd: () => {},
+      },
+      request: loggerId => [internalId, loggerId, connection],
+    }),
   ),
   stopReceiveLogs: request<[internalId: string, connection?: ProviderConnectionInfo], void>(),
 });

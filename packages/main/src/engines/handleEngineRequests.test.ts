@@ -1,11 +1,13 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
 import { images } from '@velkor-desktop/core-api/bridge/images';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { afterAll, expect, test, vi } from 'vitest';
 import { PageRequests } from '../ipc/PageRequests.ts';
+import { PageStreams } from '../ipc/PageStreams.ts';
 import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
@@ -32,12 +34,15 @@ async function openPage() {
   const page = shell.windows.create({}).webContents;
   const cancellationTokenRegistry = new CancellationTokenRegistry();
   const dialogRegistry = { openDialog: vi.fn() };
+  const requests = new PageRequests(shell.messages, () => true);
   handleEngineRequests(
-    new PageRequests(shell.messages, () => true),
+    requests,
     registry,
     { taskManager, cancellationTokenRegistry, dialogRegistry },
-    (...message) => page.send(...message),
+    new PageStreams(requests, (...message) => page.send(...message)),
   );
+  /** As a page does that was loaded anew. */
+  const reload = (): void => shell.messages.send(page, PAGE_OPENED_CHANNEL);
   const ask = (operation: keyof typeof containers.operations, ...args: unknown[]): Promise<unknown> =>
     shell.messages.invoke(page, containers.channel(operation), ...args);
   const pull = (...args: unknown[]): Promise<unknown> =>
@@ -50,7 +55,17 @@ async function openPage() {
   /** The bridge does so with each message when the page has taken it. */
   const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
     shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
-  return { ask, pull, repliesTo, confirm, cancellationTokenRegistry, apiSender, taskManager, dialogRegistry };
+  return {
+    ask,
+    pull,
+    reload,
+    repliesTo,
+    confirm,
+    cancellationTokenRegistry,
+    apiSender,
+    taskManager,
+    dialogRegistry,
+  };
 }
 
 test('a log goes on only as the page takes it, and ends when the page cancels it', async () => {
@@ -77,10 +92,11 @@ test('a log goes on only as the page takes it, and ends when the page cancels it
 });
 
 test('a shell hears the page until it ends; a page loaded anew hears nothing of the shell before', async () => {
-  const { ask, repliesTo, confirm } = await openPage();
+  const { ask, reload, repliesTo, confirm } = await openPage();
   const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');
   expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
   await eventually(() => expect(repliesTo(1)).not.toEqual([]));
+  reload();
   expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
   await ask('shellInContainerSend', 1, 'exit\n');
   await eventually(() => {
@@ -92,11 +108,11 @@ test('a shell hears the page until it ends; a page loaded anew hears nothing of 
 });
 
 test('statistics come for the page that is there now', async () => {
-  const { ask, repliesTo } = await openPage();
+  const { ask, reload, repliesTo } = await openPage();
   const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');
   await ask('getContainerStats', engineId, id, 1);
   await eventually(() => expect(repliesTo(1)).not.toEqual([]));
-  // As a page does that was loaded anew.
+  reload();
   const { result } = Object(await ask('getContainerStats', engineId, id, 1));
   const { length } = repliesTo(1);
   await eventually(() => expect(repliesTo(1).length).toBeGreaterThan(length));
@@ -135,15 +151,16 @@ test('exports and imports are tasks, which tell of their failures', async () => 
 
 test('a pull is a task, which tells the page of its progress and which the page may cancel', async () => {
   await startImageRegistry(docker);
-  const { pull, repliesTo, cancellationTokenRegistry, taskManager } = await openPage();
+  const { pull, reload, repliesTo, cancellationTokenRegistry, taskManager } = await openPage();
   const name = 'localhost:5000/app';
   const tokenId = cancellationTokenRegistry.createCancellationTokenSource();
   const cancelled = pull(name, 1, undefined, tokenId);
   cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.cancel();
   expect(await cancelled).toHaveProperty('error');
 
-  // The first is of a page that has since been loaded anew.
-  const [before, failed] = await Promise.all([pull(name, 2), pull('localhost:5000/none', 2)]);
+  const pulls = [pull(name, 2), pull('localhost:5000/none', 2)];
+  reload();
+  const [before, failed] = await Promise.all(pulls);
   expect([before, failed]).toEqual([{}, { error: expect.anything() }]);
   expect(repliesTo(2)).toEqual([]);
 

@@ -3,7 +3,7 @@ import { networks } from '@velkor-desktop/core-api/bridge/networks';
 import { pods } from '@velkor-desktop/core-api/bridge/pods';
 import { volumes } from '@velkor-desktop/core-api/bridge/volumes';
 import type { PageRequests } from '../ipc/PageRequests.ts';
-import type { SendToPage } from '../ipc/SendToPage.ts';
+import type { PageStreams } from '../ipc/PageStreams.ts';
 import type { ContainerProviderRegistry } from './ContainerProviderRegistry.ts';
 import { handleContainerRequests } from './containers/handleContainerRequests.ts';
 import { handleImageRequests } from './images/handleImageRequests.ts';
@@ -14,10 +14,10 @@ export function handleEngineRequests(
   requests: PageRequests,
   registry: ContainerProviderRegistry,
   services: PageServices,
-  send: SendToPage,
+  streams: PageStreams,
 ): void {
-  handleContainerRequests(requests, registry, services, send);
-  handleImageRequests(requests, registry, services, send);
+  handleContainerRequests(requests, registry, services, streams);
+  handleImageRequests(requests, registry, services, streams);
   requests.answerSome(pods, registry.pods);
   requests.answerSome(volumes, registry.volumes);
   requests.answerSome(networks, registry.networks);

@@ -1,4 +1,5 @@
-import type { SendToPage } from './SendToPage.ts';
+import type { operationLog } from '@velkor-desktop/core-api/bridge/operationLog';
+import type { PageStream } from './PageStreams.ts';
 
 /** Where a long operation writes its lines; `onEnd` says that there will be no more. */
 export interface LogHandler {
@@ -8,19 +9,12 @@ export interface LogHandler {
   onEnd(): void;
 }
 
-/** Sends the lines on the reply channel to the page that asked under the caller id. */
-export function createLogHandler(send: SendToPage, replyChannel: string, callerId: number): LogHandler {
-  const write = (level: string, ...rest: unknown[]): void => {
-    try {
-      send(replyChannel, callerId, level, ...rest);
-    } catch (error: unknown) {
-      console.error('Failed to send log message to renderer:', error);
-    }
-  };
+/** Writes the lines to a stream of the page that is declared with `operationLog`. */
+export function createLogHandler(stream: PageStream<ReturnType<typeof operationLog>>): LogHandler {
   return {
-    log: (...values) => write('log', values),
-    warn: (...values) => write('warn', values),
-    error: (...values) => write('error', values),
-    onEnd: () => write('finish'),
+    log: (...values) => void stream.send('onData', 'log', values),
+    warn: (...values) => void stream.send('onData', 'warn', values),
+    error: (...values) => void stream.send('onData', 'error', values),
+    onEnd: () => void stream.send('onData', 'finish'),
   };
 }

@@ -8,6 +8,7 @@ import type {
 } from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type {
   ProviderDetectionCheck,
@@ -185,10 +186,13 @@ export class ProviderRegistry {
   }
 
   /** Follows the status of one provider for as long as it lives. */
-  onDidUpdateProviderStatus(internalId: string, callback: (provider: ProviderInfo) => void): void {
+  onDidUpdateProviderStatus(internalId: string, callback: (provider: ProviderInfo) => void): Disposable {
     const provider = this.getMatchingProvider(internalId);
-    provider.onDidUpdateStatus(status => callback({ ...this.toProviderInfo(provider), status }));
+    const subscription = provider.onDidUpdateStatus(status =>
+      callback({ ...this.toProviderInfo(provider), status }),
+    );
     this.#didUpdateProvider.fire({ id: internalId, name: provider.name, status: provider.status });
+    return subscription;
   }
 
   #checkProviders(): void {

@@ -4,12 +4,16 @@ import type {
   ConnectionParameters,
   ProviderConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
+import { createLogHandler, type LogHandler } from '../ipc/createLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
-import type { SendToPage } from '../ipc/SendToPage.ts';
+import type { PageStreams, StreamName } from '../ipc/PageStreams.ts';
 import type { NavigationManager } from '../navigation/NavigationManager.ts';
 import type { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
-import { PageConnectionShells } from './PageConnectionShells.ts';
+import { PageTerminals } from '../terminals/PageTerminals.ts';
+import type { ConnectionShell } from './ConnectionOperations.ts';
 import type { ProviderRegistry } from './ProviderRegistry.ts';
+
+type LoggedOperation = Exclude<StreamName<typeof providerConnections>, 'shellInProviderConnection'>;
 
 /** Stand in for the name of a provider that isn't known. */
 const typeNames = { container: 'Container', kubernetes: 'Kubernetes', vm: 'VM' } as const;
@@ -22,10 +26,12 @@ export function handleProviderConnectionRequests(
     NavigationManager,
     'navigateToProviderConnection' | 'navigateToProviderTask' | 'navigateToResources'
   >,
-  send: SendToPage,
+  streams: PageStreams,
 ): void {
   const { connectionOperations: operations } = providerRegistry;
-  const shells = new PageConnectionShells(send, operations);
+  const shells = new PageTerminals<ConnectionShell>();
+  const openLog = (operation: LoggedOperation, callerId: number): LogHandler =>
+    createLogHandler(streams.open(providerConnections, operation, callerId));
 
   /** Back to the page's form, or to where the connections are listed if there is none. */
   const openTask = async (internalId: string, taskId: number | undefined): Promise<void> => {
@@ -34,7 +40,7 @@ export function handleProviderConnectionRequests(
   };
 
   const create =
-    (type: keyof typeof typeNames) =>
+    (operation: LoggedOperation, type: keyof typeof typeNames) =>
     (
       internalId: string,
       parameters: ConnectionParameters,
@@ -43,7 +49,7 @@ export function handleProviderConnectionRequests(
       taskId?: number,
     ): Promise<void> =>
       tasks.withTask({
-        loggerId,
+        logger: openLog(operation, loggerId),
         tokenId,
         title: `Creating ${providerRegistry.getProviderInfo(internalId)?.name ?? typeNames[type]} provider`,
         navigateToTask: () => openTask(internalId, taskId),
@@ -53,10 +59,14 @@ export function handleProviderConnectionRequests(
       });
 
   const change =
-    (doing: 'Starting' | 'Stopping', run: typeof operations.startProviderConnection) =>
+    (
+      operation: LoggedOperation,
+      doing: 'Starting' | 'Stopping',
+      run: typeof operations.startProviderConnection,
+    ) =>
     (internalId: string, connection: ProviderConnectionInfo, loggerId: number): Promise<void> =>
       tasks.withTask({
-        loggerId,
+        logger: openLog(operation, loggerId),
         title: `${doing} ${connection.name}`,
         actionName: 'Go to task >',
         navigateToTask: async () => navigationManager.navigateToProviderConnection(internalId, connection),
@@ -66,17 +76,25 @@ export function handleProviderConnectionRequests(
       });
 
   const handlers: HandlersOf<typeof providerConnections> = {
-    createContainerProviderConnection: create('container'),
-    createKubernetesProviderConnection: create('kubernetes'),
-    createVmProviderConnection: create('vm'),
+    createContainerProviderConnection: create('createContainerProviderConnection', 'container'),
+    createKubernetesProviderConnection: create('createKubernetesProviderConnection', 'kubernetes'),
+    createVmProviderConnection: create('createVmProviderConnection', 'vm'),
     auditConnectionParameters: (internalId, parameters) =>
       operations.auditConnectionParameters(internalId, parameters),
 
-    startProviderConnectionLifecycle: change('Starting', operations.startProviderConnection),
-    stopProviderConnectionLifecycle: change('Stopping', operations.stopProviderConnection),
+    startProviderConnectionLifecycle: change(
+      'startProviderConnectionLifecycle',
+      'Starting',
+      operations.startProviderConnection,
+    ),
+    stopProviderConnectionLifecycle: change(
+      'stopProviderConnectionLifecycle',
+      'Stopping',
+      operations.stopProviderConnection,
+    ),
     deleteProviderConnectionLifecycle: (internalId, connection, loggerId) =>
       tasks.withTask({
-        loggerId,
+        logger: openLog('deleteProviderConnectionLifecycle', loggerId),
         title: `Deleting ${connection.name}`,
         actionName: 'Go to resources',
         navigateToTask: async () => navigationManager.navigateToResources(),
@@ -85,7 +103,7 @@ export function handleProviderConnectionRequests(
       }),
     editProviderConnectionLifecycle: (internalId, connection, parameters, loggerId, tokenId, taskId) =>
       tasks.withTask({
-        loggerId,
+        logger: openLog('editProviderConnectionLifecycle', loggerId),
         tokenId,
         title: `Updating ${connection.name} provider`,
         navigateToTask: () => openTask(internalId, taskId),
@@ -95,10 +113,14 @@ export function handleProviderConnectionRequests(
       }),
 
     shellInProviderConnection: (internalId, connection, callerId) =>
-      shells.open(internalId, connection, callerId),
+      shells.open(
+        callerId,
+        streams.open(providerConnections, 'shellInProviderConnection', callerId),
+        listener => operations.shellInProviderConnection(internalId, connection, listener),
+      ),
     shellInProviderConnectionSend: (callerId, data) => shells.find(callerId)?.write(data),
     shellInProviderConnectionResize: (callerId, dimensions) => shells.find(callerId)?.resize(dimensions),
-    shellInProviderConnectionClose: callerId => shells.close(callerId),
+    shellInProviderConnectionClose: callerId => shells.take(callerId)?.close(),
   };
   requests.answer(providerConnections, handlers);
 }

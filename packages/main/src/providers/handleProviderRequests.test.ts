@@ -3,8 +3,8 @@ import { providerConnections } from '@velkor-desktop/core-api/bridge/providerCon
 import { providers } from '@velkor-desktop/core-api/bridge/providers';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, test, vi } from 'vitest';
-import { createLogHandler } from '../ipc/createLogHandler.ts';
 import { PageRequests } from '../ipc/PageRequests.ts';
+import { PageStreams } from '../ipc/PageStreams.ts';
 import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
 import { createTestProvider } from '../testing/createTestProvider.ts';
@@ -17,17 +17,17 @@ async function createPage() {
   const { taskManager } = await createTestTaskManager();
   const shell = new RecordingShell();
   const page = shell.windows.create({}).webContents;
-  const send = page.send.bind(page);
   const tokens = new CancellationTokenRegistry();
-  const tasks = new TaskConnectionHelper((...args) => createLogHandler(send, ...args), tokens, taskManager);
+  const tasks = new TaskConnectionHelper(tokens, taskManager);
   const requests = new PageRequests(shell.messages, () => true);
+  const streams = new PageStreams(requests, (...message) => page.send(...message));
   const navigation = {
     navigateToResources: vi.fn(),
     navigateToProviderTask: vi.fn(),
     navigateToProviderConnection: vi.fn(),
   };
-  handleProviderRequests(requests, registry, tokens, send);
-  handleProviderConnectionRequests(requests, registry, tasks, navigation, send);
+  handleProviderRequests(requests, registry, tokens, streams);
+  handleProviderConnectionRequests(requests, registry, tasks, navigation, streams);
   const ask = (channel: string, ...args: unknown[]) => shell.messages.invoke(page, channel, ...args);
   return { registry, provider, taskManager, navigation, page, ask, tokens };
 }

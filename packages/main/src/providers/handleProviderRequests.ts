@@ -4,7 +4,7 @@ import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { createLogHandler } from '../ipc/createLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
-import type { SendToPage } from '../ipc/SendToPage.ts';
+import type { PageStream, PageStreams } from '../ipc/PageStreams.ts';
 import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import type { BufferedLogger } from './BufferedLogger.ts';
 import type { ProviderRegistry } from './ProviderRegistry.ts';
@@ -13,17 +13,17 @@ export function handleProviderRequests(
   requests: PageRequests,
   providerRegistry: ProviderRegistry,
   cancellationTokenRegistry: CancellationTokenRegistry,
-  send: SendToPage,
+  streams: PageStreams,
 ): void {
   const { cleanups, installations, lifecycles } = providerRegistry;
 
   const runPreflightChecks =
     (operation: 'runInstallPreflightChecks' | 'runUpdatePreflightChecks') =>
     (internalId: string, callerId: number): Promise<boolean> => {
-      const channel = providers.replyChannel(operation, 'onData');
+      const { send } = streams.open(providers, operation, callerId);
       const reporter: PreflightCheckReporter = {
-        startCheck: status => send(channel, callerId, { type: 'start', status }),
-        endCheck: status => send(channel, callerId, { type: 'stop', status }),
+        startCheck: status => send('onData', { type: 'start', status }),
+        endCheck: status => send('onData', { type: 'stop', status }),
       };
       const isUpdate = operation === 'runUpdatePreflightChecks';
       return installations.runPreflightChecks(internalId, reporter, isUpdate);
@@ -34,11 +34,10 @@ export function handleProviderRequests(
       ? providerRegistry.getMatchingConnectionLifecycleContext(internalId, connection).log
       : lifecycles.getMatchingLifecycleContext(internalId).log;
   /** By log: the page that reads along. */
-  const readers = new Map<BufferedLogger, number>();
+  const readers = new Map<BufferedLogger, PageStream<{ onEnd(): void }>>();
   const endReading = (log: BufferedLogger): void => {
     log.removeLogHandler();
-    const callerId = readers.get(log);
-    if (callerId !== undefined) send(providers.replyChannel('startReceiveLogs', 'onEnd'), callerId);
+    readers.get(log)?.send('onEnd');
     readers.delete(log);
   };
 
@@ -46,8 +45,11 @@ export function handleProviderRequests(
     getProviderInfos: () => providerRegistry.getProviderInfos(),
     getProviderDetectionChecks: internalId => providerRegistry.getProviderDetectionChecks(internalId),
     onDidUpdateProviderStatus: (internalId, callerId) => {
-      const channel = providers.replyChannel('onDidUpdateProviderStatus', 'onData');
-      providerRegistry.onDidUpdateProviderStatus(internalId, provider => send(channel, callerId, provider));
+      const { send, signal } = streams.open(providers, 'onDidUpdateProviderStatus', callerId);
+      const subscription = providerRegistry.onDidUpdateProviderStatus(internalId, provider =>
+        send('onData', provider),
+      );
+      signal.addEventListener('abort', () => subscription.dispose());
     },
 
     runInstallPreflightChecks: runPreflightChecks('runInstallPreflightChecks'),
@@ -59,7 +61,7 @@ export function handleProviderRequests(
     startProviderLifecycle: internalId => lifecycles.startProviderLifecycle(internalId),
     stopProviderLifecycle: internalId => lifecycles.stopProviderLifecycle(internalId),
     cleanupProviders: (internalIds, loggerId, tokenId) => {
-      const logger = createLogHandler(send, providers.replyChannel('cleanupProviders', 'onData'), loggerId);
+      const logger = createLogHandler(streams.open(providers, 'cleanupProviders', loggerId));
       const source =
         tokenId === undefined ? undefined : cancellationTokenRegistry.getCancellationTokenSource(tokenId);
       return cleanups.executeCleanupActions(logger, internalIds, source?.token);
@@ -68,9 +70,12 @@ export function handleProviderRequests(
     startReceiveLogs: (internalId, loggerId, connection) => {
       const log = logOf(internalId, connection);
       endReading(log);
-      readers.set(log, loggerId);
-      const channel = providers.replyChannel('startReceiveLogs', 'onData');
-      log.setLogHandler(createLogHandler(send, channel, loggerId));
+      const reader = streams.open(providers, 'startReceiveLogs', loggerId);
+      readers.set(log, reader);
+      log.setLogHandler(createLogHandler(reader));
+      reader.signal.addEventListener('abort', () => {
+        if (readers.get(log) === reader) endReading(log);
+      });
     },
     stopReceiveLogs: (internalId, connection) => endReading(logOf(internalId, connection)),
   };

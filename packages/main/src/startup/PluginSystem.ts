@@ -108,7 +108,6 @@ export class PluginSystem {
     const startup: Startup = {
       container: this.#container,
       requests,
-      send,
       streams: new PageStreams(requests, send),
       onConfigurationReady,
       notifications: [],

@@ -4,13 +4,11 @@ import type { NotificationCardOptions } from '@velkor-desktop/core-api/notificat
 import type { Container, Newable } from 'inversify';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStreams } from '../ipc/PageStreams.ts';
-import type { SendToPage } from '../ipc/SendToPage.ts';
 
 /** What the steps of the start share. */
 export interface Startup {
   readonly container: Container;
   readonly requests: PageRequests;
-  readonly send: SendToPage;
   readonly streams: PageStreams;
   readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
   /** What the user is to be told once there is something that can tell it. */

@@ -34,7 +34,6 @@ import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { handleIconRequests } from '../icons/handleIconRequests.ts';
 import { IconRegistry } from '../icons/IconRegistry.ts';
-import { createLogHandler } from '../ipc/createLogHandler.ts';
 import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
@@ -143,7 +142,7 @@ export const startupSteps: readonly StartupStep[] = [
   answerPage,
 ];
 
-function answerPage({ container, requests, send }: Startup): void {
+function answerPage({ container, requests, streams }: Startup): void {
   requests.answer(configuration, container.get(ConfigurationRegistry));
   requests.answer(experimentalConfiguration, container.get(ExperimentalConfigurationManager));
   requests.answer(colors, container.get(ColorRegistry));
@@ -160,19 +159,15 @@ function answerPage({ container, requests, send }: Startup): void {
     requests,
     container.get(ContainerProviderRegistry),
     { taskManager, cancellationTokenRegistry, dialogRegistry },
-    send,
+    streams,
   );
-  handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, send);
+  handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
   handleProviderConnectionRequests(
     requests,
     providerRegistry,
-    new TaskConnectionHelper(
-      (channel, loggerId) => createLogHandler(send, channel, loggerId),
-      cancellationTokenRegistry,
-      taskManager,
-    ),
+    new TaskConnectionHelper(cancellationTokenRegistry, taskManager),
     navigationManager,
-    send,
+    streams,
   );
   handleProxyRequests(requests, container.get(ProxyService));
   handleExtensionRequests(

@@ -1,20 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { createLogHandler } from '../ipc/createLogHandler.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
 import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import { TaskConnectionHelper } from './TaskConnectionHelper.ts';
-
-const channel = 'provider-registry:taskConnection-onData';
 
 test('the page follows the log of a creation to its end, and the task tells how it went', async () => {
   const { taskManager } = await createTestTaskManager();
   const tokens = new CancellationTokenRegistry();
   const tokenId = tokens.createCancellationTokenSource();
-  const send = vi.fn();
-  const helper = new TaskConnectionHelper((...args) => createLogHandler(send, ...args), tokens, taskManager);
+  const logger = { log: vi.fn(), warn: vi.fn(), error: vi.fn(), onEnd: vi.fn() };
+  const helper = new TaskConnectionHelper(tokens, taskManager);
   const failure = new Error('no such driver');
   const request = {
-    loggerId: 4,
+    logger,
     title: 'Creating Kind provider',
     navigateToTask: vi.fn(async () => {}),
     executeErrorMsg: (error: unknown) => `Something went wrong: ${error}`,
@@ -31,12 +28,9 @@ test('the page follows the log of a creation to its end, and the task tells how 
   const failing = helper.withTask({ ...request, tokenId: 99, execute: () => Promise.reject(failure) });
   await expect(failing).rejects.toBe(failure);
 
-  expect(send.mock.calls).toEqual([
-    [channel, 4, 'log', ['pulling', 'node']],
-    [channel, 4, 'finish'],
-    [channel, 4, 'error', [failure]],
-    [channel, 4, 'finish'],
-  ]);
+  expect(logger.log).toHaveBeenCalledExactlyOnceWith('pulling', 'node');
+  expect(logger.error).toHaveBeenCalledExactlyOnceWith(failure);
+  expect(logger.onEnd).toHaveBeenCalledTimes(2);
   expect(taskManager.getTask('task-1').status).toBe('success');
   expect(taskManager.getTask('task-2').error).toBe('Something went wrong: Error: no such driver');
   await taskManager.execute('task-2');

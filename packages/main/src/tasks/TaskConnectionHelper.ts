@@ -1,4 +1,3 @@
-import { providerConnections } from '@velkor-desktop/core-api/bridge/providerConnections';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { LogHandler } from '../ipc/createLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
@@ -6,8 +5,8 @@ import { runAsTask } from './runAsTask.ts';
 import type { TaskManager } from './TaskManager.ts';
 
 interface ConnectionTaskRequest {
-  /** The caller id of the page that follows the log. */
-  loggerId: number;
+  /** What the operation writes goes here, and at last its failure. */
+  logger: LogHandler;
   /** The page's token source. */
   tokenId?: number;
   title: string;
@@ -21,14 +20,13 @@ interface ConnectionTaskRequest {
 /** Runs an operation on a connection as a task, whose log the page can follow. */
 export class TaskConnectionHelper {
   constructor(
-    private readonly getLogHandler: (replyChannel: string, loggerId: number) => LogHandler,
     private readonly cancellationTokenRegistry: CancellationTokenRegistry,
     private readonly taskManager: TaskManager,
   ) {}
 
   async withTask(request: ConnectionTaskRequest): Promise<void> {
     const {
-      loggerId,
+      logger,
       tokenId,
       title,
       actionName = 'Open task',
@@ -36,8 +34,6 @@ export class TaskConnectionHelper {
       execute,
       executeErrorMsg,
     } = request;
-    const replyChannel = providerConnections.replyChannel('createContainerProviderConnection', 'onData');
-    const logger = this.getLogHandler(replyChannel, loggerId);
     const source =
       tokenId === undefined ? undefined : this.cancellationTokenRegistry.getCancellationTokenSource(tokenId);
     try {

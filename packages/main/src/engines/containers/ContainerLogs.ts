@@ -14,7 +14,7 @@ export interface LogsContainerOptions {
   /** May answer with a promise to get no more before it is kept. */
   callback: (...message: Parameters<TextStreamCallback>) => unknown;
   /** Ends the stream. */
-  abortController?: AbortController;
+  signal?: AbortSignal;
   tail?: number;
   timestamps?: boolean;
   /** A date text. */
@@ -40,7 +40,7 @@ export class ContainerLogs {
 
   /** Ends when the stream is open. */
   async #follow(client: EngineClient, isFramed: boolean, options: LogsContainerOptions): Promise<void> {
-    const { id, callback, abortController, tail, timestamps, since } = options;
+    const { id, callback, signal, tail, timestamps, since } = options;
     const query = {
       follow: true,
       stdout: true,
@@ -49,13 +49,13 @@ export class ContainerLogs {
       timestamps,
       since: since && toUnixSeconds(since),
     };
-    const stream = await client.openLog(id, query, abortController?.signal);
+    const stream = await client.openLog(id, query, signal);
 
     let isFirst = true;
     const text = new PacedText(stream, {
       onData: data => {
         // Who has cancelled the stream doesn't want what was still waiting.
-        if (abortController?.signal.aborted) return undefined;
+        if (signal?.aborted) return undefined;
         if (isFirst) callback('first-message', '');
         isFirst = false;
         return callback('data', data);

@@ -80,7 +80,7 @@ describe('logs', () => {
     await registry.logs.logsContainer({
       engineId,
       id,
-      abortController,
+      signal: abortController.signal,
       callback: (event, text) => {
         if (event === 'end') ended();
         if (event !== 'data') return undefined;

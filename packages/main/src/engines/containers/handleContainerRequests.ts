@@ -2,31 +2,25 @@ import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import type { PageRequests } from '../../ipc/PageRequests.ts';
-import type { SendToPage } from '../../ipc/SendToPage.ts';
+import type { PageStreams } from '../../ipc/PageStreams.ts';
 import { unite } from '../../ipc/unite.ts';
+import { createAbortControllerOnCancellationToken } from '../../tasks/createAbortControllerOnCancellationToken.ts';
 import { runAsTask } from '../../tasks/runAsTask.ts';
+import { PageTerminals } from '../../terminals/PageTerminals.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
 import type { PageServices } from '../PageServices.ts';
-import { PageLogs } from './PageLogs.ts';
-import { PageStatistics } from './PageStatistics.ts';
-import { PageTerminals } from './PageTerminals.ts';
+import type { ContainerShell } from './ContainerCommands.ts';
 
 /** Answers the page's requests about containers. */
 export function handleContainerRequests(
   requests: PageRequests,
   registry: ContainerProviderRegistry,
   { taskManager, cancellationTokenRegistry, dialogRegistry }: PageServices,
-  send: SendToPage,
+  streams: PageStreams,
 ): void {
   const { connections, containerListings, containers: operations, commands } = registry;
-  const logs = new PageLogs(requests, send, registry.logs, cancellationTokenRegistry);
-  const statistics = new PageStatistics(send, registry.stats);
-  const shells = new PageTerminals(requests, send, 'shellInContainer', (...args) =>
-    commands.shellInContainer(...args),
-  );
-  const attachments = new PageTerminals(requests, send, 'attachContainer', (...args) =>
-    registry.attachments.attachContainer(...args),
-  );
+  const shells = new PageTerminals<ContainerShell>();
+  const attachments = new PageTerminals<(data: string) => void>();
 
   const describe =
     (doing: string) =>
@@ -56,12 +50,42 @@ export function handleContainerRequests(
         describe: describe('import'),
       }),
 
-    logsContainer: logs.open,
-    getContainerStats: (engineId, id, callerId) => statistics.open(engineId, id, callerId),
-    shellInContainer: (engineId, id, callerId) => shells.open(engineId, id, callerId),
+    logsContainer: ({ onDataId, containerId: id, cancellableTokenId, ...options }) => {
+      const { send, signal } = streams.open(containers, 'logsContainer', onDataId);
+      const token = createAbortControllerOnCancellationToken(cancellationTokenRegistry, cancellableTokenId);
+      return registry.logs.logsContainer({
+        ...options,
+        id,
+        callback: (event, text) => send('onData', event, text),
+        signal: token ? AbortSignal.any([signal, token.signal]) : signal,
+      });
+    },
+    getContainerStats: async (engineId, id, callerId) => {
+      const { send, signal } = streams.open(containers, 'getContainerStats', callerId);
+      const statsId = await registry.stats.getContainerStats(
+        engineId,
+        id,
+        stats => send('onData', stats),
+        () => send('onEnd'),
+      );
+      signal.addEventListener('abort', () => registry.stats.stopContainerStats(statsId));
+      return statsId;
+    },
+    shellInContainer: (engineId, id, callerId) =>
+      shells.open(
+        callerId,
+        streams.open(containers, 'shellInContainer', callerId),
+        ({ onData, onError, onEnd }) => commands.shellInContainer(engineId, id, onData, onError, onEnd),
+      ),
     shellInContainerSend: (callerId, data) => shells.find(callerId)?.write(data),
     shellInContainerResize: (callerId, width, height) => shells.find(callerId)?.resize(width, height),
-    attachContainer: (engineId, id, callerId) => attachments.open(engineId, id, callerId),
+    attachContainer: (engineId, id, callerId) =>
+      attachments.open(
+        callerId,
+        streams.open(containers, 'attachContainer', callerId),
+        ({ onData, onError, onEnd }) =>
+          registry.attachments.attachContainer(engineId, id, onData, onError, onEnd),
+      ),
     attachContainerSend: (callerId, data) => attachments.find(callerId)?.(data),
   } satisfies Partial<HandlersOf<typeof containers>>);
 
