@@ -14,11 +14,11 @@ export const system = area('os', {
   getOsCpu: request<[], number>('getHostCpu'),
 
   /** The first free port from the given one on. */
-  getFreePort: request<[startPort?: number], number>('system:get-free-port'),
-  /** So many free ports in a row: the first, a hyphen and the last. */
-  getFreePortRange: request<[count: number], string>('system:get-free-port-range'),
+  getFreePort: request<[startPort?: number | string], number>('system:get-free-port'),
+  /** So many free ports in a row, at or after the given one: the first, a hyphen and the last. */
+  getFreePortRange: request<[count: number, startPort?: number], string>('system:get-free-port-range'),
   /** Rejects with the reason when the port can't be used. */
-  isFreePort: request<[port: number], true>('system:is-port-free'),
+  isFreePort: request<[port: number | string], true>('system:is-port-free'),
 
   pathRelative: request<[from: string, to: string], string>('path:relative'),
   clipboardWriteText: request<[text: string], void>('clipboard:writeText'),

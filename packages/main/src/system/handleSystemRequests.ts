@@ -10,6 +10,7 @@ import { hashString } from '../crypto/hashString.ts';
 import type { Host } from '../host/Host.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { ExternalLinks } from '../links/ExternalLinks.ts';
+import { getFreePort, getFreePortRange, isFreePort } from '../ports/freePorts.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 
@@ -25,7 +26,7 @@ export function handleSystemRequests(
   requests: PageRequests,
   { shell, host, product, links }: SystemServices,
 ): void {
-  requests.answerSome(system, {
+  requests.answer(system, {
     getOsPlatform: () => host.platform,
     getOsArch: () => host.architecture,
     getOsHostname: () => hostname(),
@@ -35,9 +36,12 @@ export function handleSystemRequests(
     },
     getOsMemory: () => totalmem(),
     getOsCpu: () => cpus().length,
-    pathRelative: (from, to) => relative(from, to),
-    clipboardWriteText: text => shell.clipboard.writeText(text),
-    openExternal: url => links.openExternal(url),
+    getFreePort,
+    getFreePortRange,
+    isFreePort,
+    pathRelative: (from: string, to: string) => relative(from, to),
+    clipboardWriteText: (text: string) => shell.clipboard.writeText(text),
+    openExternal: (url: string) => links.openExternal(url),
   });
   requests.answerSome(application, {
     getVelkorDesktopVersion: () => shell.app.getVersion(),
