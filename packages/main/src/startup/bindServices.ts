@@ -4,8 +4,10 @@ import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts
 import { MacManagedPreferences } from '../configuration/MacManagedPreferences.ts';
 import { ManagedConfiguration } from '../configuration/ManagedConfiguration.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
+import { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
+import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { unite } from '../ipc/unite.ts';
 import { EngineResources } from '../navigation/NavigationTargets.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
@@ -16,6 +18,7 @@ export function bindServices(container: Container, host: Host): void {
   if (isMac(host)) container.bind(ManagedConfiguration).to(MacManagedPreferences);
   container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
   container.bind(UsageTracker).toService(Telemetry);
+  container.bind(RegistryCredentials).toService(ImageRegistry);
   container.bind<EngineResources>(EngineResources).toDynamicValue(context => {
     const { containerListings, images, volumes, pods } = context.get(ContainerProviderRegistry);
     return unite(containerListings, images, volumes, pods);

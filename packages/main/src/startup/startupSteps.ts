@@ -34,6 +34,8 @@ import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { handleIconRequests } from '../icons/handleIconRequests.ts';
 import { IconRegistry } from '../icons/IconRegistry.ts';
+import { handleImageRegistryRequests } from '../imageRegistry/handleImageRegistryRequests.ts';
+import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
@@ -161,6 +163,7 @@ function answerPage({ container, requests, streams }: Startup): void {
     { taskManager, cancellationTokenRegistry, dialogRegistry },
     streams,
   );
+  handleImageRegistryRequests(requests, container.get(ImageRegistry));
   handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
   handleProviderConnectionRequests(
     requests,

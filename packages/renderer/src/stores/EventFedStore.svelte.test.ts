@@ -52,13 +52,13 @@ test('loads after events of the main process and of the page, and registers itse
   expect(get(eventStoreInfos)).toContain(info);
 });
 
-test('a key filter lets only events of its keys through', async () => {
+test('a key filter lets only events of its keys through, without the settings’ values', async () => {
   const { load, send } = setUp({ events: [keyFilteredEvent('configuration-changed', ['a.b', 'c'])] });
   for (const payload of [undefined, 'a.b', {}, { key: 1 }, { key: 'a' }])
     send('configuration-changed', payload);
   await vi.advanceTimersByTimeAsync(0);
   expect(load).not.toHaveBeenCalled();
-  send('configuration-changed', { key: 'c' });
+  send('configuration-changed', { key: 'c', value: 'http://user:password@proxy' });
   await vi.advanceTimersByTimeAsync(0);
   expect(load).toHaveBeenCalledExactlyOnceWith({ key: 'c' });
 });

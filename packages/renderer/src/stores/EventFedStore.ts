@@ -102,7 +102,8 @@ export class EventFedStore<T> {
       const keys = mark < 0 ? '' : entry.slice(mark + 1);
       this.sources.bus?.receive(event, payload => {
         if (keys && !keys.split(KEY_SEPARATOR).includes(keyOf(payload) ?? '')) return;
-        this.#handle(info, entry, [payload]);
+        // A store's updates are shown to the user, who may pass them on: a setting's value can hold a password.
+        this.#handle(info, entry, [event === 'configuration-changed' ? { key: keyOf(payload) } : payload]);
       });
     }
     for (const event of this.windowListeners) {

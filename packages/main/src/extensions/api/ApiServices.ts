@@ -12,6 +12,7 @@ import { Exec } from '../../exec/Exec.ts';
 import { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { Host } from '../../host/Host.ts';
 import { ShellType } from '../../host/ShellType.ts';
+import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NavigationManager } from '../../navigation/NavigationManager.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
@@ -40,6 +41,7 @@ export class ApiServices {
     @inject(ExternalLinks) readonly links: ExternalLinks,
     @inject(FileSystemMonitoring) readonly fileSystemMonitoring: FileSystemMonitoring,
     @inject(Host) readonly host: Host,
+    @inject(ImageRegistry) readonly imageRegistry: ImageRegistry,
     @inject(InputQuickPickRegistry) readonly inputQuickPickRegistry: InputQuickPickRegistry,
     @inject(MessageBox) readonly messageBox: MessageBox,
     @inject(NavigationManager) readonly navigationManager: NavigationManager,

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type * as api from '@velkor-desktop/api';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { requireDefined } from '../../errors/requireDefined.ts';
+import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
@@ -44,19 +45,22 @@ async function startSample() {
 const icon = `data:image/svg+xml;base64,${Buffer.from('<svg/>').toString('base64')}`;
 
 test('takes back with the extension what it has registered', async () => {
-  const { container, loader, provider, window } = await startSample();
+  const { container, loader, provider, registry, window } = await startSample();
   const options = { id: 'p', name: 'P', status: 'ready', images: { icon: './icon.svg' } } as const;
   provider.createProvider(options);
   // The extension may use its record again.
   provider.createProvider(options);
+  registry.registerRegistryProvider({ name: 'acme', create: login => ({ source: 'acme', ...login }) });
   window.showNotification({ body: 'Hello' });
   window.createStatusBarItem('RIGHT', 3).show();
 
   const providers = container.get(ProviderRegistry);
+  const imageRegistry = container.get(ImageRegistry);
   const notifications = container.get(NotificationRegistry);
   const statusBar = container.get(StatusBarRegistry);
   const ownEntries = () => statusBar.getStatusBarEntries().filter(({ priority }) => priority === 3);
   expect(providers.getProviderInfos()).toMatchObject([{ images: { icon } }, { images: { icon } }]);
+  expect(imageRegistry.getProviderNames()).toEqual(['acme']);
   expect(notifications.getNotifications()).toMatchObject([
     { extensionId: 'acme.sample', title: 'sample', type: 'info', body: 'Hello' },
   ]);
@@ -64,6 +68,7 @@ test('takes back with the extension what it has registered', async () => {
 
   await loader.stopExtension('acme.sample');
   expect(providers.getProviderInfos()).toEqual([]);
+  expect(imageRegistry.getProviderNames()).toEqual([]);
   expect(notifications.getNotifications()).toEqual([]);
   expect(ownEntries()).toEqual([]);
 });

@@ -19,6 +19,7 @@ import { createNavigation } from './createNavigation.ts';
 import { createProcess } from './createProcess.ts';
 import { createProviders } from './createProviders.ts';
 import { createProxy } from './createProxy.ts';
+import { createRegistries } from './createRegistries.ts';
 import { createWindow } from './createWindow.ts';
 
 type Namespaces = {
@@ -41,6 +42,7 @@ const namespaces = {
   process: createProcess,
   provider: createProviders,
   proxy: createProxy,
+  registry: createRegistries,
   window: createWindow,
 } satisfies Namespaces;
 

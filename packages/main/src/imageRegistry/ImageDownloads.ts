@@ -1,0 +1,127 @@
+import { createWriteStream } from 'node:fs';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { DigestCheck } from './DigestCheck.ts';
+import { decompressZstdFile } from './decompressZstdFile.ts';
+import { type Manifest, MediaType } from './Manifest.ts';
+import type { ImageAccess, RegistryClient } from './RegistryClient.ts';
+import type { RemoteImages } from './RemoteImages.ts';
+import { unpackLayer } from './unpackLayer.ts';
+
+export interface DownloadProgress {
+  message: string;
+  /** The percentage of the whole image. */
+  progress: number;
+}
+
+interface Layer {
+  digest: string;
+  /** In bytes, compressed. */
+  size: number;
+  isZstd: boolean;
+}
+
+const GZIP_TYPES: readonly (string | undefined)[] = [MediaType.ociLayerGzip, MediaType.dockerLayerGzip];
+
+/** Turns images of registries into folders of files, without an engine. */
+export class ImageDownloads {
+  constructor(
+    private readonly client: RegistryClient,
+    private readonly images: RemoteImages,
+  ) {}
+
+  /** Unpacks the image's layers, one over the other. A failure leaves in the folder what was unpacked before it. */
+  async downloadAndExtractImage(
+    image: string,
+    folder: string,
+    onProgress: (progress: DownloadProgress) => void,
+  ): Promise<void> {
+    const access = await this.client.open(image);
+    const layers = chooseLayers(image, await this.images.getManifest(access));
+    const total = layers.reduce((sum, { size }) => sum + size, 0);
+    await mkdir(folder, { recursive: true });
+    let done = 0;
+    for (const layer of layers) {
+      await this.#fetchAndExtractLayer(access, layer, folder, received => {
+        const bytes = done + received;
+        const progress = Math.round((bytes * 100) / total);
+        const file = `${layer.digest}${layer.isZstd ? '.zst' : '.tar'}`;
+        onProgress({ progress, message: `Downloading ${file} - ${progress}% - (${bytes}/${total})` });
+      });
+      done += layer.size;
+    }
+  }
+
+  async #fetchAndExtractLayer(
+    access: ImageAccess,
+    layer: Layer,
+    folder: string,
+    onReceived: (bytes: number) => void,
+  ): Promise<void> {
+    const temporary = await mkdtemp(join(tmpdir(), 'velkor-desktop-layer-'));
+    try {
+      const download = join(temporary, 'layer');
+      await this.#fetchLayer(access, layer, download, onReceived);
+      if (layer.isZstd) await decompressZstdFile(download, `${download}.tar`);
+      await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder);
+    } finally {
+      await rm(temporary, { recursive: true, force: true });
+    }
+  }
+
+  async #fetchLayer(
+    access: ImageAccess,
+    { digest, size }: Layer,
+    target: string,
+    onReceived: (bytes: number) => void,
+  ): Promise<void> {
+    const { ok, statusText, body, headers } = await this.client.fetch(access, `blobs/${digest}`);
+    if (!ok || !body) {
+      await body?.cancel();
+      const { registryURL, name } = access.parts;
+      throw new Error(`Failed to fetch blob ${registryURL}/${name}/blobs/${digest}: ${statusText}`);
+    }
+    const announced = headers.get('content-length');
+    if (announced !== null && !headers.has('content-encoding') && Number(announced) !== size) {
+      await body.cancel();
+      throw new Error(
+        `Blob ${digest} size mismatch: expected ${size} bytes, registry announced ${announced}`,
+      );
+    }
+
+    const check = new DigestCheck(digest);
+    let received = 0;
+    await pipeline(
+      body,
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          received += chunk.length;
+          if (received > size) throw new Error(`Blob ${digest} exceeds its declared size of ${size} bytes`);
+          check.update(chunk);
+          onReceived(received);
+          yield chunk;
+        }
+      },
+      createWriteStream(target),
+    );
+    if (received !== size) {
+      throw new Error(`Blob ${digest} size mismatch: expected ${size} bytes, received ${received}`);
+    }
+    check.finish();
+  }
+}
+
+/** Of an image that has layers of both kinds those of the newer one. */
+function chooseLayers(image: string, { layers = [] }: Manifest): Layer[] {
+  const zstd = layers.filter(({ mediaType }) => mediaType === MediaType.ociLayerZstd);
+  const chosen = zstd.length > 0 ? zstd : layers.filter(({ mediaType }) => GZIP_TYPES.includes(mediaType));
+  if (chosen.length === 0) throw new Error(`No gzip or zstd layers found for the image ${image}`);
+  return chosen.map(({ digest, size }) => {
+    if (typeof size !== 'number' || !Number.isSafeInteger(size) || size < 0) {
+      throw new Error(`Invalid size declared for layer ${digest} of the image ${image}`);
+    }
+    return { digest, size, isZstd: zstd.length > 0 };
+  });
+}

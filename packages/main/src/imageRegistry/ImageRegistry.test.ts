@@ -1,0 +1,119 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Registry } from '@velkor-desktop/core-api/image-registry';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { hashString } from '../crypto/hashString.ts';
+import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
+import { TokenRegistry } from '../testing/TokenRegistry.ts';
+
+beforeEach(() => {
+  for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  return () => vi.restoreAllMocks();
+});
+
+const entry: Registry = {
+  source: 'test',
+  serverUrl: 'Registry.example.com',
+  username: 'me',
+  secret: 'hidden',
+};
+const velkor = {
+  name: 'velkor',
+  create: (options: Omit<Registry, 'source'>) => ({ source: '', ...options }),
+};
+
+test('finds the credentials for an image', () => {
+  const { registry } = createTestImageRegistry();
+  registry.registerRegistry(entry);
+  registry.registerRegistry({ ...entry, serverUrl: 'docker.io' });
+  const login = { username: 'me', password: 'hidden' };
+  const own = { ...login, serveraddress: 'registry.example.com' };
+  const hub = { ...login, serveraddress: 'https://index.docker.io/v2/' };
+  expect(registry.getAuthconfigForImage('registry.example.com/app')).toEqual(own);
+  expect(registry.getAuthconfigForImage('velkor/app')).toEqual(hub);
+  expect(registry.getAuthconfigForImage('localhost/app')).toBeUndefined();
+  expect(registry.getAuthconfigForServer('index.docker.io')).toEqual(hub);
+});
+
+test('tells extensions all of a change, and the page all but the password', () => {
+  const { registry, apiSender, telemetry } = createTestImageRegistry();
+  const heard = vi.fn();
+  registry.onDidRegisterRegistry(heard);
+  registry.onDidUnregisterRegistry(heard);
+  registry.registerRegistry(entry);
+  registry.registerRegistry(entry);
+  registry.unregisterRegistry({ ...entry, username: 'another' });
+  expect(registry.getRegistries()).toEqual([]);
+  expect(heard.mock.calls).toEqual([[entry], [{ ...entry, username: 'another' }]]);
+  expect(apiSender.sent.map(({ name }) => name)).toEqual(['registry-register', 'registry-unregister']);
+  expect(JSON.stringify(apiSender.sent)).not.toContain('hidden');
+  const serverUrl = hashString(entry.serverUrl);
+  expect(telemetry.track.mock.calls).toEqual([
+    ['registerRegistry', { serverUrl, total: 1 }],
+    ['unregisterRegistry', { serverUrl, total: 0 }],
+  ]);
+});
+
+test('what is disposed late leaves its successor alone', () => {
+  const { registry } = createTestImageRegistry();
+  const suggestion = { name: 'Example', url: 'registry.example.com' };
+  const replaced = [
+    registry.registerRegistry(entry),
+    registry.suggestRegistry(suggestion),
+    registry.registerRegistryProvider(velkor),
+  ];
+  registry.unregisterRegistry(entry);
+  registry.unsuggestRegistry(suggestion);
+  registry.registerRegistry(entry);
+  registry.suggestRegistry({ ...suggestion });
+  registry.registerRegistryProvider({ ...velkor });
+  for (const disposable of replaced) disposable.dispose();
+  expect(registry.getRegistries()).toEqual([entry]);
+  expect(registry.getSuggestedRegistries()).toEqual([suggestion]);
+  expect(registry.getProviderNames()).toEqual(['velkor']);
+});
+
+test('takes only credentials that the registry takes', async () => {
+  const remote = await TokenRegistry.start({ isTrusted: false });
+  onTestFinished(() => remote.dispose());
+  const serverUrl = remote.location;
+  const { registry, telemetry } = createTestImageRegistry();
+  const login = { source: 'velkor', serverUrl, username: 'reader', secret: 'secret', insecure: true };
+  await expect(registry.createRegistry('velkor', login)).rejects.toThrow('Provider velkor not found');
+  registry.registerRegistryProvider(velkor);
+
+  const wrong = { ...login, secret: 'wrong' };
+  await expect(registry.createRegistry('velkor', wrong)).rejects.toThrow('Wrong Username or Password.');
+  const verified = registry.createRegistry('velkor', { ...login, insecure: false });
+  await expect(verified).rejects.toThrow(`https://${serverUrl}/v2/. Error: Error: self-signed certificate`);
+  expect(telemetry.track).toHaveBeenLastCalledWith('createRegistry', {
+    serverUrlHash: hashString(serverUrl),
+    total: 0,
+    error: 'Error',
+  });
+
+  await registry.createRegistry('velkor', login);
+  await expect(registry.createRegistry('velkor', login)).rejects.toThrow('already exists');
+  await expect(registry.updateRegistry(wrong)).rejects.toThrow('Wrong Username or Password.');
+  expect(registry.getRegistries()).toEqual([login]);
+  registry.registerRegistry({ ...entry, serverUrl: 'localhost:1' });
+  expect(await registry.getRegistryConfig()).toEqual({
+    [serverUrl]: { username: 'reader', password: 'secret' },
+  });
+});
+
+test('says what is wrong with a login', async () => {
+  const open = createServer((_, response) => response.end()).listen(0);
+  onTestFinished(() => void open.close());
+  const { client } = createTestImageRegistry().registry;
+  const check = (location: string, user = 'me', password = 'secret') =>
+    client.checkCredentials(location, user, password);
+  await expect(check('my registry')).rejects.toThrow('The format of the Registry Location is incorrect.');
+  await expect(check('localhost', '')).rejects.toThrow('Username should not be empty.');
+  await expect(check('localhost', 'me', '')).rejects.toThrow('Password should not be empty.');
+  await expect(check('localhost:2')).rejects.toThrow(
+    /^Unable to find auth info for https:\/\/localhost:2\/v2\/\. Error: Error: connect ECONNREFUSED/,
+  );
+  const address = `http://localhost:${(open.address() as AddressInfo).port}`;
+  await expect(check(address)).rejects.toThrow('Not a valid registry.');
+});

@@ -1,0 +1,63 @@
+import { afterAll, expect, test } from 'vitest';
+import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
+import { TokenRegistry } from '../testing/TokenRegistry.ts';
+import { MediaType } from './Manifest.ts';
+
+const remote = await TokenRegistry.start();
+afterAll(() => remote.dispose());
+
+const reader = { source: 'test', username: 'reader', secret: 'secret' };
+
+/** Publishes an image for two platforms that differ in a label. */
+async function publish(repository: string) {
+  const manifests = [];
+  for (const architecture of ['arm64', 'amd64']) {
+    const document = JSON.stringify({ config: { Labels: { architecture } } });
+    const config = await remote.push(repository, Buffer.from(document));
+
+    const pushed = await remote.pushManifest(repository, architecture, {
+      mediaType: MediaType.ociManifest,
+      config: { mediaType: MediaType.ociConfig, ...config },
+      layers: [],
+    });
+    const platform = { os: 'linux', architecture };
+    manifests.push({ mediaType: MediaType.ociManifest, ...pushed, platform });
+  }
+  const list = await remote.pushManifest(repository, 'latest', { mediaType: MediaType.ociIndex, manifests });
+  return { image: `${remote.location}/${repository}`, list: list.digest, own: manifests[1]?.digest };
+}
+
+test('reads of an image what is meant for this machine, with the user’s login', async () => {
+  const { image } = await publish('private/app');
+  const { registry } = createTestImageRegistry();
+  await expect(registry.images.getImageConfigLabels(image)).rejects.toThrow('Unable to get access');
+
+  registry.registerRegistry({ ...reader, serverUrl: remote.location });
+  expect(await registry.images.getImageConfigLabels(image)).toEqual({ architecture: 'amd64' });
+  const tags = await registry.images.listImageTags({ image });
+  expect(tags.sort()).toEqual(['amd64', 'arm64', 'latest']);
+
+  registry.unregisterRegistry({ ...reader, serverUrl: remote.location });
+  registry.registerRegistry({ ...reader, secret: 'wrong', serverUrl: remote.location });
+  const refused = registry.images.getImageConfigLabels(image);
+  await expect(refused).rejects.toThrow('Required authentication. Not supported.');
+});
+
+test('knows whether there is a newer version', async () => {
+  const { image, list, own } = await publish('app');
+  const { images } = createTestImageRegistry().registry;
+  const check = (name: string, tag = 'latest', digests: string[] = []) =>
+    images.checkImageUpdateStatus(name, tag, digests);
+
+  expect(await check(image, 'latest', [`${image}@${list}`])).toMatchObject({ updateAvailable: false });
+  expect(await check(image, 'latest', [`${image}@${own}`])).toEqual({
+    status: 'normal',
+    updateAvailable: true,
+    remoteDigest: own,
+    message: 'A new version is available',
+  });
+  expect(await check(`${image}@sha256:ab`)).toMatchObject({ status: 'skipped' });
+  expect(await check('<none>')).toMatchObject({ status: 'skipped' });
+  expect(await check('localhost/app')).toMatchObject({ status: 'normal', updateAvailable: false });
+  expect(await check('127.0.0.1:1/app')).toMatchObject({ status: 'error', updateAvailable: false });
+});

@@ -1,0 +1,181 @@
+import type {
+  ImageSearchOptions,
+  ImageSearchResult,
+  ImageTagsListOptions,
+} from '@velkor-desktop/core-api/image-registry';
+import type { ImageUpdateStatus } from '@velkor-desktop/core-api/image-update';
+import { z } from 'zod';
+import type { Host } from '../host/Host.ts';
+import { DigestCheck } from './DigestCheck.ts';
+import { DEFAULT_REGISTRY, DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
+import { findBestManifest } from './findBestManifest.ts';
+import { type Manifest, ManifestSchema, MediaType } from './Manifest.ts';
+import { type ImageAccess, type RegistryClient, requireSuccess, withScheme } from './RegistryClient.ts';
+
+export const DANGLING_IMAGE_MESSAGE = 'Image is dangling and cannot be checked for updates';
+
+const NO_ACCESS = 'Unable to get access';
+
+const MANIFEST_TYPES = [
+  MediaType.ociManifest,
+  MediaType.dockerManifest,
+  'application/vnd.docker.distribution.manifest.v1+prettyjws',
+  'application/vnd.docker.distribution.manifest.v1+json',
+  MediaType.dockerManifestList,
+  MediaType.ociIndex,
+].join(', ');
+
+interface FoundManifest {
+  manifest: Manifest;
+  digest?: string;
+  /** Of the index that led to the manifest. */
+  listDigest?: string;
+}
+
+const ConfigSchema = z.object({
+  config: z.object({ Labels: z.record(z.string(), z.string()).nullish() }).nullish(),
+});
+const SearchSchema = z.object({
+  results: z.array(
+    z.object({
+      name: z.string(),
+      description: z.string().nullish(),
+      star_count: z.number().optional(),
+      is_official: z.boolean().optional(),
+    }),
+  ),
+});
+const TagsSchema = z.object({ tags: z.array(z.string()).nullish() });
+
+/** Tells of images in their registries; no engine is needed. */
+export class RemoteImages {
+  constructor(
+    private readonly client: RegistryClient,
+    private readonly host: Pick<Host, 'platform' | 'architecture'>,
+  ) {}
+
+  /** The image's manifest for this machine. */
+  async getManifestFromImageName(image: string): Promise<Manifest> {
+    return (await this.#findManifest(await this.client.open(image))).manifest;
+  }
+
+  /** The manifest for this machine of an image that is open already. */
+  async getManifest(access: ImageAccess): Promise<Manifest> {
+    return (await this.#findManifest(access)).manifest;
+  }
+
+  async getDigestFromImageName(image: string): Promise<{ digest: string; listDigest?: string }> {
+    const { digest, listDigest } = await this.#findManifest(await this.client.open(image));
+    if (!digest) throw new Error(`Registry did not return a digest for ${image}`);
+    return { digest, listDigest };
+  }
+
+  async getImageConfigLabels(image: string): Promise<Record<string, string> | undefined> {
+    const access = await this.client.open(image);
+    const { config } = await this.getManifest(access);
+    if (!config) throw new Error(`No config manifest found for ${image}`);
+    if (!config.digest) throw new Error(`No digest found for config manifest for ${image}`);
+    if (config.mediaType !== MediaType.ociConfig && config.mediaType !== MediaType.dockerConfig) {
+      throw new Error(`Invalid media type for config manifest for ${image}`);
+    }
+    const response = await this.client.fetch(access, `blobs/${config.digest}`);
+    const content = await response.bytes();
+    requireSuccess(response, NO_ACCESS);
+    new DigestCheck(config.digest).update(content).finish();
+    const document: unknown = JSON.parse(new TextDecoder().decode(content));
+    return ConfigSchema.parse(document).config?.Labels ?? undefined;
+  }
+
+  /** Whether the registry has a newer version than those with the local digests. Never fails. */
+  async checkImageUpdateStatus(
+    image: string,
+    tag: string,
+    localDigests: string[],
+  ): Promise<ImageUpdateStatus> {
+    if (tag.startsWith('sha256:') || image.includes('@sha256:')) {
+      return current('skipped', 'Immutable digest-based image reference cannot be updated');
+    }
+    if (image.includes('<none>') || tag === '<none>') return current('skipped', DANGLING_IMAGE_MESSAGE);
+
+    try {
+      const { digest, listDigest } = await this.getDigestFromImageName(image);
+      const remote = listDigest ?? digest;
+      if (localDigests.some(local => local.endsWith(remote))) {
+        return current('normal', 'Image is already the latest version');
+      }
+      const message = 'A new version is available';
+      return { status: 'normal', updateAvailable: true, remoteDigest: digest, message };
+    } catch (error: unknown) {
+      if (/^localhost[/:]/.test(image) || tag === 'local') {
+        return current('normal', 'Image is detected as local and cannot be updated from a remote registry');
+      }
+      return current('error', error instanceof Error ? error.message : String(error));
+    }
+  }
+
+  async searchImages({
+    registry = DEFAULT_REGISTRY,
+    query,
+    limit = 25,
+  }: ImageSearchOptions): Promise<ImageSearchResult[]> {
+    const address = withScheme(registry === DEFAULT_REGISTRY ? DEFAULT_REGISTRY_API_HOST : registry);
+    try {
+      const search = new URLSearchParams({ q: query, n: String(limit) });
+      const response = await this.client.request(`${address}/v1/search?${search}`);
+      const { results } = SearchSchema.parse(await readJson(response));
+      return results.map(result => ({ ...result, description: result.description ?? undefined }));
+    } catch (error: unknown) {
+      throw new Error(`searching images. ${error}`, { cause: error });
+    }
+  }
+
+  async listImageTags({ image }: ImageTagsListOptions): Promise<string[]> {
+    const access = await this.client.open(image);
+    try {
+      const response = await this.client.fetch(access, 'tags/list');
+      return TagsSchema.parse(await readJson(response)).tags ?? [];
+    } catch (error: unknown) {
+      throw new Error(`getting tags of image ${image}. ${error}`, { cause: error });
+    }
+  }
+
+  async #findManifest(access: ImageAccess): Promise<FoundManifest> {
+    const found = await this.#fetchManifest(access, access.parts.tag);
+    const { schemaVersion, mediaType, manifests } = found.manifest;
+    const isIndex =
+      mediaType === MediaType.ociIndex || mediaType === MediaType.dockerManifestList || manifests;
+    if (schemaVersion !== 2 || !isIndex) return found;
+
+    const architecture = this.host.architecture === 'arm64' ? 'arm64' : 'amd64';
+    const os = { darwin: 'darwin', win32: 'windows' }[String(this.host.platform)] ?? 'linux';
+    const images = (manifests ?? []).filter(
+      entry => entry.mediaType === MediaType.ociManifest || entry.mediaType === MediaType.dockerManifest,
+    );
+    const best = findBestManifest(images, architecture, os);
+    if (!best) {
+      throw new Error(
+        `Unable to find a manifest corresponding to the platform os/architecture ${os}/${architecture}`,
+      );
+    }
+    return { ...(await this.#fetchManifest(access, best.digest)), listDigest: found.digest };
+  }
+
+  async #fetchManifest(access: ImageAccess, reference: string): Promise<FoundManifest> {
+    const response = await this.client.fetch(access, `manifests/${reference}`, { Accept: MANIFEST_TYPES });
+    const content = await response.bytes();
+    requireSuccess(response, NO_ACCESS);
+    if (reference.includes(':')) new DigestCheck(reference).update(content).finish();
+    const manifest = ManifestSchema.parse(JSON.parse(new TextDecoder().decode(content)));
+    return { manifest, digest: response.headers.get('docker-content-digest') ?? undefined };
+  }
+}
+
+function current(status: ImageUpdateStatus['status'], message: string): ImageUpdateStatus {
+  return { status, updateAvailable: false, message };
+}
+
+async function readJson(response: Response): Promise<unknown> {
+  const content = await response.text();
+  requireSuccess(response);
+  return JSON.parse(content);
+}

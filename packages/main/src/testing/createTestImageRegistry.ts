@@ -1,0 +1,13 @@
+import { vi } from 'vitest';
+import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
+import { createTestHost } from './createTestHost.ts';
+import { RecordingApiSender } from './RecordingApiSender.ts';
+
+/** The application's own image registry, on a Linux machine with a direct way out. */
+export function createTestImageRegistry() {
+  const apiSender = new RecordingApiSender();
+  const telemetry = { track: vi.fn() };
+  const proxy = { proxy: undefined, isEnabled: () => false };
+  const registry = new ImageRegistry(apiSender, telemetry, proxy, createTestHost());
+  return { registry, apiSender, telemetry };
+}
