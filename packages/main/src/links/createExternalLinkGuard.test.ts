@@ -29,6 +29,18 @@ test.each([
   vi.restoreAllMocks();
 });
 
+test.each([
+  // The first letter is a Cyrillic one.
+  ['https://\u0430pple.com/', 'https://xn--pple-43d.com/'],
+  ['https://example.com/safe\n\n\n.evil', 'https://example.com/safe.evil'],
+  ['mailto:a@example.com?subject=\u202Eevil', 'mailto:a@example.com?subject=%E2%80%AEevil'],
+])('asks about %j as it will open', async (link, address) => {
+  const { guard, opened, showMessageBox } = setUp('Open');
+  await guard(link);
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail: address }));
+  expect(opened()).toEqual([address]);
+});
+
 test('does what the user chose', async () => {
   const open = setUp('Open');
   await expect(open.guard('https://example.com/')).resolves.toBe(true);

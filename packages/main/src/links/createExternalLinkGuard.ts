@@ -5,8 +5,9 @@ import type { ExternalLinkGuard } from './ExternalLinks.ts';
 /** Pages of these hosts, and of those below them, open without a question. */
 const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
 
-/** Schemes that read local files, run scripts or connect to network shares never leave the application. */
+/** Schemes that mean nothing outside, read local files, run scripts or connect to network shares never leave the application. */
 const REFUSED_SCHEMES = [
+  'about:',
   'file:',
   'javascript:',
   'vbscript:',
@@ -30,29 +31,30 @@ export function createExternalLinkGuard(
 ): ExternalLinkGuard {
   return async link => {
     if (!link) return false;
-    const { protocol, hostname } = new URL(link);
+    // What the user reads must be what opens: letters that look like others, and line breaks, are no part of an address.
+    const { protocol, hostname, href } = new URL(link);
     if (REFUSED_SCHEMES.includes(protocol)) {
       console.warn(`Refused to open ${link}: links of this kind don't open from here`);
       return false;
     }
     const isWebPage = protocol === 'https:' || protocol === 'http:';
     if (isWebPage && TRUSTED_HOSTS.some(host => hostname === host || hostname.endsWith(`.${host}`))) {
-      await shell.openExternal(link);
+      await shell.openExternal(href);
       return true;
     }
     const { response } = await messageBox.showMessageBox({
       title: 'Open External Link?',
       message: 'Are you sure you want to open the external website?',
-      detail: link,
+      detail: href,
       type: 'question',
       buttons: BUTTONS,
       cancelId: 2,
     });
     if (response === 'Open') {
-      await shell.openExternal(link);
+      await shell.openExternal(href);
       return true;
     }
-    if (response === 'Copy Link') await shell.clipboard.writeText(link);
+    if (response === 'Copy Link') await shell.clipboard.writeText(href);
     return false;
   };
 }
