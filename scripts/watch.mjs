@@ -25,7 +25,7 @@ async function restartApplication() {
 
 async function reloadPage() {
   const response = await fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json`);
-  const page = (await response.json()).find(({ url }) => url.includes('/renderer/index.html'));
+  const page = (await response.json()).find(({ url }) => url.includes('/index.html'));
   if (!page) return;
   const socket = new WebSocket(page.webSocketDebuggerUrl);
   socket.onopen = () => socket.send(JSON.stringify({ id: 1, method: 'Page.reload' }));

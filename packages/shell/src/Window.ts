@@ -72,7 +72,6 @@ export interface Window extends BaseWindow, Notices<WindowEvents> {
   readonly webContents: Page;
   /** Resolves when the page has loaded. */
   loadFile(path: string): Promise<void>;
-  loadURL(url: string): Promise<void>;
 }
 
 export interface Windows {

@@ -46,7 +46,7 @@ export class RunningApplication {
       const page = this.#browser
         ?.contexts()[0]
         ?.pages()
-        .find(candidate => candidate.url().includes('renderer'));
+        .find(candidate => candidate.url().includes('/index.html'));
       if (page) return page;
       await sleep(50);
     }

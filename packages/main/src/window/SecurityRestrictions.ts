@@ -7,7 +7,7 @@ import type { EmbeddedViews } from './EmbeddedViews.ts';
 /** The permissions that pages of an origin have; there are none. */
 const ALLOWED_ORIGINS: ReadonlyMap<string, ReadonlySet<string>> = new Map();
 
-/** New windows onto these open in the system's browser. */
+/** New windows onto these open in the system's browser without a question. */
 const ORIGINS_OPENED_OUTSIDE: ReadonlySet<string> = new Set(['https://github.com']);
 
 /** Rules where pages may go, and what they may ask for: every page of the application passes through here. */
@@ -34,6 +34,10 @@ export class SecurityRestrictions {
   async onWillNavigate(event: Cancellable, url: string): Promise<void> {
     if (ALLOWED_ORIGINS.has(originOf(url))) return;
     event.preventDefault();
+    await this.#askGuard(url);
+  }
+
+  async #askGuard(url: string): Promise<void> {
     try {
       await this.#links.guard?.(url);
     } catch (error: unknown) {
@@ -50,6 +54,8 @@ export class SecurityRestrictions {
     page.setWindowOpenHandler(({ url }) => {
       if (ORIGINS_OPENED_OUTSIDE.has(originOf(url))) {
         this.#shell.openExternal(url).catch((error: unknown) => console.error(error));
+      } else {
+        void this.#askGuard(url);
       }
       return { action: 'deny' };
     });

@@ -1,6 +1,7 @@
 import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { get } from 'svelte/store';
+import { openInBrowser } from '../navigation/openInBrowser.ts';
 import { monospaceFont } from '../theme/monospaceFont.ts';
 import { terminalTheme } from './terminalTheme.ts';
 
@@ -19,6 +20,7 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     theme: get(terminalTheme),
     // Programs choose their colours for a dark background.
     minimumContrastRatio: 4.5,
+    linkHandler: { activate: (_event, url) => void openInBrowser(url) },
     ...options,
   });
   // Where nothing can be typed, the keys are the page's: for copying, finding and closing.

@@ -29,6 +29,8 @@ export function embedViews(
       },
     });
     const frame = document.createElement('iframe');
+    // A view may do what a page of its own may, but neither open windows nor send the page that shows it elsewhere.
+    frame.setAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads');
     Object.assign(frame.style, { width: '100%', height: '100%', border: '0' });
     element.append(frame);
     // At once: the main process takes the frame that was attached last.

@@ -1,5 +1,4 @@
 import { EventEmitter } from 'node:events';
-import { pathToFileURL } from 'node:url';
 import type { Protocol } from 'devtools-protocol';
 import { PreventableEvent } from '../PreventableEvent.ts';
 import type { Rectangle, Window, WindowEvents, WindowOptions } from '../Window.ts';
@@ -8,6 +7,7 @@ import type { BrowserProcess } from './BrowserProcess.ts';
 import type { Companion } from './Companion.ts';
 import type { BrowserWindowState } from './companionWorker.ts';
 import { logUnlessEnded, SessionEnded } from './DevToolsSession.ts';
+import type { LocalFiles } from './LocalFiles.ts';
 
 /**
  * The window of a browser. The user can close it at any moment, and nobody can hold that: the browser then ends, and showing
@@ -16,11 +16,11 @@ import { logUnlessEnded, SessionEnded } from './DevToolsSession.ts';
 export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   readonly webContents: BrowserPage;
   readonly #startBrowser: () => Promise<BrowserProcess>;
+  readonly #files: LocalFiles;
   /** While the window is open, or about to be. */
   #opened: Promise<BrowserProcess> | undefined;
   #browser: BrowserProcess | undefined;
   #windowId = 0;
-  #url = '';
   #bounds: Rectangle;
   #newBounds: Partial<Rectangle> | undefined;
   #state: BrowserWindowState['state'] = 'normal';
@@ -34,6 +34,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   ) {
     super();
     this.#startBrowser = startBrowser;
+    this.#files = context.files;
     this.#bounds = { x: 0, y: 0, width, height };
     this.#isShown = show;
     this.webContents = new BrowserPage(context, {
@@ -49,12 +50,8 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     return this.#browser?.companion;
   }
 
-  loadFile(path: string): Promise<void> {
-    return this.loadURL(pathToFileURL(path).href);
-  }
-
-  async loadURL(url: string): Promise<void> {
-    this.#url = new URL(url).href;
+  async loadFile(path: string): Promise<void> {
+    this.webContents.requestedUrl = this.#files.publishPage(path);
     await this.#load();
   }
 
@@ -172,12 +169,12 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
       this.#opened = undefined;
       throw error;
     });
-    this.webContents.requestedUrl = this.#url;
+    const url = this.webContents.requestedUrl;
     await new Promise<void>((resolve, reject) => {
       this.webContents.once('did-finish-load', resolve);
-      page.once('detached', () => reject(new SessionEnded(this.#url)));
-      page.send('Page.navigate', { url: this.#url }).then(({ errorText }) => {
-        if (errorText) reject(new Error(`${this.#url} can't be shown: ${errorText}`));
+      page.once('detached', () => reject(new SessionEnded(url)));
+      page.send('Page.navigate', { url }).then(({ errorText }) => {
+        if (errorText) reject(new Error(`${url} can't be shown: ${errorText}`));
       }, reject);
     });
   }

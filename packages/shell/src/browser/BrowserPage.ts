@@ -93,7 +93,12 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
     this.updateTheme();
     const line = new PageLine(devTools, targetId, {
       pageScript,
-      bridgeScript: bridgeScript({ file: preload, isView: host !== undefined, showsViews, isFlatpak }),
+      bridgeScript: bridgeScript({
+        file: preload,
+        origin: host ? undefined : URL.parse(this.requestedUrl)?.origin,
+        showsViews,
+        isFlatpak,
+      }),
       onMessage: ([kind, ...values]) => this.#receivers[String(kind)]?.(...values),
       onBridgeStarted: () => this.updateShortcuts(),
     });
@@ -106,7 +111,7 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
       showsViews,
       mayNavigate: (frameId, url) => {
         const page = frameId === targetId ? this : this.#views?.find(frameId);
-        return page?.mayNavigate(url) ?? true;
+        return page?.mayNavigate(url) ?? !files.isPage(url);
       },
     });
 

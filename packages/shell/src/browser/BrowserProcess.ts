@@ -42,8 +42,11 @@ export class BrowserProcess {
       });
     });
     // Windows that pages open are not wanted; who wants to know has heard of them.
-    pipe.browser.on('Target.attachedToTarget', ({ targetInfo: { type, targetId } }) => {
-      if (type === 'page') pipe.browser.tell('Target.closeTarget', { targetId });
+    pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo: { type, targetId } }) => {
+      if (type !== 'page') return;
+      // Closed while it still waits, the new window would stop the page that opened it for ever.
+      pipe.session(sessionId).tell('Runtime.runIfWaitingForDebugger');
+      pipe.browser.tell('Target.closeTarget', { targetId });
     });
   }
 

@@ -20,6 +20,7 @@ const html = `<!doctype html>
   <a id="outside" href="https://example.com/away">away</a>
   <a id="new" href="https://github.com/x" target="_blank">new</a>
   <a id="mail" href="mailto:someone@example.com">mail</a>
+  <a id="file" href="file:///etc/hostname">file</a>
   <input value="some text">
   <script type="module" src="./page.js"></script>`;
 
@@ -224,8 +225,14 @@ describe('links', () => {
     });
     await client.click('#outside');
     await client.click('#mail');
-    await client.evaluate(`location.href = 'file:///etc/hostname'`);
-    const urls = ['https://example.com/away', 'mailto:someone@example.com', 'file:///etc/hostname'];
+    await client.click('#file');
+    await client.evaluate(`location.href = 'https://example.com/script'`);
+    const urls = [
+      'https://example.com/away',
+      'mailto:someone@example.com',
+      'file:///etc/hostname',
+      'https://example.com/script',
+    ];
     await vi.waitFor(() => expect(wanted).toEqual(urls));
     expect(await client.evaluate('document.title')).toBe('Test');
     page.removeAllListeners('will-navigate');
@@ -239,8 +246,18 @@ describe('links', () => {
     });
     await client.click('#new');
     await client.evaluate(`void open('https://github.com/y')`);
-    await vi.waitFor(() => expect(wanted).toEqual(['https://github.com/x', 'https://github.com/y']));
+    // A frame has the browser's own function.
+    await client.evaluate(`(() => {
+      const frame = document.createElement('iframe');
+      document.body.append(frame);
+      frame.contentWindow.open();
+      frame.remove();
+    })()`);
+    await vi.waitFor(() =>
+      expect(wanted).toEqual(['https://github.com/x', 'https://github.com/y', 'about:blank']),
+    );
     await vi.waitFor(() => expect(client.context().pages()).toHaveLength(1));
+    expect(await client.evaluate('document.title')).toBe('Test');
   });
 });
 
@@ -419,6 +436,15 @@ describe('embedded views', () => {
     view.send('post', { a: [1] });
     await vi.waitFor(async () => expect(await frame.evaluate('posted')).toEqual({ a: [1] }));
     expect(await frame.evaluate('typeof ask')).toBe('function');
+  });
+
+  test('a view cannot send the page that shows it elsewhere', async () => {
+    const { frame } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    await frame.click('p');
+    const html = `<title>Taken</title><script>document.title += typeof ask;</script>`;
+    const steer = `top.location = URL.createObjectURL(new Blob([${JSON.stringify(html)}], { type: 'text/html' }))`;
+    await expect(frame.evaluate(steer)).rejects.toThrow(/navigate/);
+    expect(await client.evaluate('document.title')).toBe('Test');
   });
 
   test('a view sends its referrer, hears its host page, and tells when it is ready', async () => {

@@ -86,7 +86,7 @@ export class EmbeddedViews {
 
   #navigate({ frameId, page }: View, { src = 'about:blank', httpreferrer }: Record<string, string>): void {
     const url = URL.parse(src)?.href ?? 'about:blank';
-    page.requestedUrl = url.startsWith('file:') ? this.#context.files.publish(url) : url;
+    page.requestedUrl = url.startsWith('file:') ? this.#context.files.publishView(url) : url;
     this.#devTools.tell('Page.navigate', { frameId, url: page.requestedUrl, referrer: httpreferrer });
   }
 

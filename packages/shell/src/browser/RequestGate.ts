@@ -1,12 +1,10 @@
-import { readFile } from 'node:fs/promises';
-import { fileURLToPath } from 'node:url';
 import type { Protocol } from 'devtools-protocol';
 import { type DevToolsSession, logUnlessEnded } from './DevToolsSession.ts';
 import { LocalFiles } from './LocalFiles.ts';
 
 interface RequestGateOptions {
   files: LocalFiles;
-  /** The page whose document lies in this file may embed frames, whatever its policy says of them. */
+  /** The window's page may embed frames, whatever its policy says of them. */
   showsViews: boolean;
   /** Whether the frame may go to the address. */
   mayNavigate: (frameId: string, url: string) => boolean;
@@ -24,7 +22,7 @@ export class RequestGate {
       this.#answer(request).catch(logUnlessEnded);
     });
     devTools.tell('Fetch.enable', {
-      patterns: [{ resourceType: 'Document' }, { urlPattern: LocalFiles.pattern }],
+      patterns: [{ resourceType: 'Document' }, ...LocalFiles.patterns.map(urlPattern => ({ urlPattern }))],
     });
   }
 
@@ -41,12 +39,13 @@ export class RequestGate {
       return this.#devTools.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
     if (files.serves(request.url)) {
-      const file = await files.read(request.url);
-      return this.#fulfill(requestId, file?.type ?? 'text/plain', file?.content);
-    }
-    if (isNavigation && showsViews && request.url.startsWith('file:')) {
-      const html = await readFile(fileURLToPath(request.url), 'utf-8').catch(() => undefined);
-      if (html !== undefined) return this.#fulfill(requestId, 'text/html', Buffer.from(allowFrames(html)));
+      const { type = 'text/plain', content } = (await files.read(request.url)) ?? {};
+      const isPage = isNavigation && showsViews && files.isPage(request.url);
+      return this.#fulfill(
+        requestId,
+        type,
+        isPage && content ? Buffer.from(allowFrames(content.toString('utf-8'))) : content,
+      );
     }
     this.#devTools.tell('Fetch.continueRequest', { requestId });
   }

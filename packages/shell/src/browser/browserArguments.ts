@@ -16,8 +16,6 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     `--app=${pathToFileURL(emptyPage)}`,
     '--remote-debugging-pipe',
     '--enable-unsafe-extension-debugging',
-    // The application's pages consist of modules; embedded views have addresses of their own.
-    '--allow-file-access-from-files',
     '--site-per-process',
     '--deny-permission-prompts',
     // Quiet: nothing is asked, offered, reported or fetched.

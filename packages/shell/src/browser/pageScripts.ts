@@ -5,6 +5,7 @@ import { LINK_EVENT } from '../bridge/bridgeConnection.ts';
 import { embedViews } from '../bridge/embedViews.ts';
 import { linkWorlds } from '../bridge/linkWorlds.ts';
 import { publishInPage } from '../bridge/publishInPage.ts';
+import { NEW_WINDOW_EVENT, reportNewWindows } from '../bridge/reportNewWindows.ts';
 import { watchPageConsole } from '../bridge/watchPageConsole.ts';
 import { watchPage } from './watchPage.ts';
 
@@ -20,23 +21,26 @@ export const pageScript = `(() => {
     const names = { incoming: 'page', outgoing: 'bridge' };
     link(relatedTarget, names, (action, ...args) => actions[action](...args));
   }, { once: true });
+  (${reportNewWindows})('${NEW_WINDOW_EVENT}');
 })();`;
 
 export interface BridgeScriptOptions {
   /** The file of the application's bridge script. */
   file: string | undefined;
-  /** An embedded view is a frame of the window's page, which is none itself. */
-  isView: boolean;
+  /** The origin of the window's page, or undefined for an embedded view: that is a frame of the window's page. */
+  origin: string | undefined;
   showsViews: boolean;
   isFlatpak: boolean;
 }
 
-/** In the bridge's context: what the shell watches, then the application's own bridge script. Frames inside have none. */
-export function bridgeScript({ file, isView, ...connection }: BridgeScriptOptions): string {
-  const isPage = isView ? 'parent !== window && parent === top' : 'top === window';
+/** In the bridge's context: what the shell watches, then the application's own bridge script. Frames inside have none, and no other address that the window may come to show. */
+export function bridgeScript({ file, origin, ...connection }: BridgeScriptOptions): string {
+  const isPage = origin
+    ? `top === window && location.origin === '${origin}'`
+    : 'parent !== window && parent === top';
   return `if (${isPage}) {
     globalThis.velkorBridge = { tell, shortcuts: [], ...${JSON.stringify(connection)} };
-    (${watchPage})(velkorBridge);
+    (${watchPage})(velkorBridge, '${NEW_WINDOW_EVENT}');
     ${file ? readFileSync(file, 'utf-8') : ''}
   }`;
 }

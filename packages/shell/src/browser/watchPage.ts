@@ -14,7 +14,10 @@ export interface Shortcut {
  * Keeps the browser's own menus, windows and shortcuts out of the page, and tells the main process what the user wanted.
  * Runs in the bridge's script context, from its text: it uses nothing from outside.
  */
-export function watchPage(bridge: { tell: (text: string) => void; shortcuts: Shortcut[] }): void {
+export function watchPage(
+  bridge: { tell: (text: string) => void; shortcuts: Shortcut[] },
+  newWindowEvent: string,
+): void {
   const notify = (...message: unknown[]) => bridge.tell(JSON.stringify(message));
 
   /** Listens after every listener of the page, so that what the page does itself counts. */
@@ -72,13 +75,17 @@ export function watchPage(bridge: { tell: (text: string) => void; shortcuts: Sho
     if (opensWindow) {
       event.preventDefault();
       notify('open-window', link.href);
-    } else if (!/^(https?|file|blob|data|javascript):/.test(link.href)) {
+    } else if (!/^(https?|blob|data|javascript):/.test(link.href)) {
       event.preventDefault();
       notify('navigate', link.href);
     }
   };
   afterPage('click', followLink);
   afterPage('auxclick', followLink);
+  addEventListener(newWindowEvent, event => {
+    event.preventDefault();
+    if (event instanceof CustomEvent) notify('open-window', event.detail);
+  });
 
   const browserKeys = /^(F1|F3|F5|F6|F7|F10|F11|F12|Browser\w+)$/;
   const browserLetters = 'abcdefghijklmnopqrstuvwxyz0123456789+-=';

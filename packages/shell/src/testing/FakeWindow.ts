@@ -20,12 +20,8 @@ export class FakeWindow extends EventEmitter<WindowEvents> implements Window {
     this.#isVisible = options.show ?? true;
   }
 
-  loadFile(path: string): Promise<void> {
-    return this.loadURL(`file://${path}`);
-  }
-
-  async loadURL(url: string): Promise<void> {
-    this.webContents.url = url;
+  async loadFile(path: string): Promise<void> {
+    this.webContents.url = `file://${path}`;
     await Promise.resolve();
     this.webContents.emit('dom-ready');
     this.webContents.emit('did-finish-load');
