@@ -6,6 +6,7 @@ import { createResourceStore } from './createResourceStore.ts';
 /** A secret that an engine keeps for its containers, and what an action is doing to it. */
 export interface SecretInfoUI extends SecretInfo, ActionTraces {
   status?: string;
+  selected?: boolean;
 }
 
 export const secretsStore = createResourceStore({

@@ -1,0 +1,15 @@
+import { escapeMarkdown } from '../markdown/escapeMarkdown.ts';
+
+/** Tells of a failure in a message box of its own. */
+export async function showFailure(title: string, message: string): Promise<void> {
+  try {
+    await window.showMessageBox({
+      title,
+      message: escapeMarkdown(message),
+      type: 'error',
+      buttons: ['Dismiss'],
+    });
+  } catch (error: unknown) {
+    console.error(`Unable to tell of a failure: ${title}. ${message}`, error);
+  }
+}

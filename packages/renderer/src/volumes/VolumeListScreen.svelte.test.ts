@@ -1,0 +1,89 @@
+import '../testing/fakePage.ts';
+import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { router } from '../navigation/Router.ts';
+import { providerInfos } from '../stores/providerInfos.ts';
+import { volumeListInfos, volumeSearchPattern } from '../stores/volumeListInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
+import VolumeListScreen from './VolumeListScreen.svelte';
+import { VolumeUtils } from './VolumeUtils.ts';
+
+const volumeUtils = new VolumeUtils();
+
+function publish(...volumes: Partial<VolumeInfo>[]): void {
+  const records = volumes.map(volume =>
+    volumeUtils.toVolumeInfoUI({
+      ...{ Name: 'data', Driver: 'local', Mountpoint: '/', Scope: 'local', Labels: {}, Options: null },
+      ...{ engineId: 'docker.a', engineName: 'Docker', containersUsage: [] },
+      UsageData: { RefCount: 0, Size: -1 },
+      ...volume,
+    }),
+  );
+  volumeListInfos.set(records);
+}
+
+beforeEach(() => {
+  volumeSearchPattern.set('');
+  const context = (name: string) => containerConnectionInfo({ name, displayName: name });
+  providerInfos.set([providerInfo({ containerConnections: [context('a'), context('b')] })]);
+  page.answer({
+    getContributedMenus: async () => [],
+    getConfigurationValue: async () => true,
+    showMessageBox: async ({ buttons }) => ({ response: String(buttons?.[0]) }),
+  });
+});
+
+test('what is deleted is what the question counts: the selected rows that are shown', async () => {
+  publish({ Name: 'one' }, { Name: 'two' }, { Name: 'one', engineId: 'docker.b' });
+  const removeVolume = vi.fn(async () => {});
+  page.answer({ removeVolume });
+  const screen = await render(VolumeListScreen);
+  await screen.getByTitle('Toggle all').click();
+  await expect.element(screen.getByText('On 3 selected items.')).toBeVisible();
+
+  await screen.getByRole('group', { name: 'Environment' }).getByRole('button').first().click();
+  await screen.getByRole('button', { name: 'b', exact: true }).click();
+  await screen.getByTitle('Delete 1 selected items').click();
+  await expect.poll(() => removeVolume.mock.calls).toEqual([['docker.b', 'one']]);
+  expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toMatchObject({
+    title: 'Delete Volumes?',
+    message: 'Are you sure you want to delete 1 volume?',
+  });
+});
+
+test('a volume in use stays; one that the engine keeps says why and is as before', async () => {
+  publish({ Name: 'used', UsageData: { RefCount: 1, Size: -1 } }, { Name: 'kept' });
+  page.answer({
+    removeVolume: async () => {
+      throw new Error('volume is in use <b>');
+    },
+  });
+  const screen = await render(VolumeListScreen);
+  const row = (name: string) => screen.getByRole('row', { name, exact: true });
+  expect(row('used').getByRole('button', { name: 'Delete Volume' }).elements()).toHaveLength(0);
+  await expect.element(row('used').getByRole('checkbox')).toBeDisabled();
+
+  await row('kept').getByRole('button', { name: 'Delete Volume' }).click();
+  await expect.poll(() => vi.mocked(window.showMessageBox).mock.calls).toHaveLength(2);
+  expect(vi.mocked(window.showMessageBox).mock.calls[1]?.[0]).toMatchObject({
+    title: 'Delete Volume Failed',
+    message: expect.stringContaining('volume is in use'),
+  });
+  expect(get(volumeListInfos).map(({ status }) => status)).toEqual(['USED', 'UNUSED']);
+});
+
+test('a name of any signs leads to its own page; the search is still there afterwards', async () => {
+  publish({ Name: 'a/b?c' }, { Name: 'other' });
+  const screen = await render(VolumeListScreen);
+  await userEvent.fill(screen.getByLabelText('search volumes'), 'a/b');
+  await expect.element(screen.getByRole('row', { name: 'other' })).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'a/b?c' }).click();
+  expect(get(router).path).toBe('/volumes/a%2Fb%3Fc/docker.a/summary');
+  await screen.unmount();
+  const again = await render(VolumeListScreen);
+  await expect.element(again.getByLabelText('search volumes')).toHaveValue('a/b');
+});

@@ -1,0 +1,48 @@
+import { type AnyColumn, Column, DurationColumn, SimpleColumn } from '@velkor-desktop/ui';
+import EngineNameCell from '../engines/EngineNameCell.svelte';
+import { byText } from '../text/byText.ts';
+import VolumeActionsCell from './VolumeActionsCell.svelte';
+import type { VolumeInfoUI } from './VolumeInfoUI.ts';
+import VolumeNameCell from './VolumeNameCell.svelte';
+import VolumeStatusCell from './VolumeStatusCell.svelte';
+
+const getCreation = ({ created }: VolumeInfoUI): Date | undefined =>
+  created ? new Date(created) : undefined;
+
+export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
+  new Column<VolumeInfoUI>('Status', {
+    width: '70px',
+    align: 'center',
+    renderer: VolumeStatusCell,
+    comparator: byText(({ status }) => status, 'descending'),
+  }),
+  new Column<VolumeInfoUI>('Name', {
+    width: '3fr',
+    renderer: VolumeNameCell,
+    comparator: byText(({ shortName }) => shortName),
+  }),
+  new Column<VolumeInfoUI>('Environment', {
+    minTableWidth: 480,
+    renderer: EngineNameCell,
+    comparator: byText(({ engineId }) => engineId),
+  }),
+  new Column<VolumeInfoUI, Date | undefined>('Age', {
+    minTableWidth: 560,
+    renderer: DurationColumn,
+    renderMapping: getCreation,
+    comparator: (first, second) =>
+      (getCreation(second)?.getTime() ?? 0) - (getCreation(first)?.getTime() ?? 0),
+  }),
+  new Column<VolumeInfoUI, string>('Size', {
+    align: 'right',
+    renderer: SimpleColumn,
+    renderMapping: ({ humanSize }) => humanSize,
+    comparator: (first, second) => first.size - second.size,
+    initialOrder: 'descending',
+  }),
+  new Column<VolumeInfoUI>('Actions', {
+    align: 'right',
+    renderer: VolumeActionsCell,
+    overflow: true,
+  }),
+];
