@@ -1,12 +1,19 @@
+import type { Socket } from 'node:net';
 import { StringDecoder } from 'node:string_decoder';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
+import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
+import { LogPosition } from './LogPosition.ts';
 import { OutputFrames, type OutputKind } from './OutputFrames.ts';
 import { PacedText } from './PacedText.ts';
 import { toUnixSeconds } from './toUnixSeconds.ts';
+
+/** Keeps an engine from being asked all the time that ends each log at once. */
+const REOPENING_DELAY = 500;
 
 export interface LogsContainerOptions {
   engineId: string;
@@ -21,7 +28,7 @@ export interface LogsContainerOptions {
   since?: string;
 }
 
-/** Follows the logs of containers. */
+/** Follows the logs of containers, also when their engine ends for a while. */
 export class ContainerLogs {
   constructor(
     private readonly connections: EngineConnections,
@@ -40,19 +47,12 @@ export class ContainerLogs {
 
   /** Ends when the stream is open. */
   async #follow(client: EngineClient, isFramed: boolean, options: LogsContainerOptions): Promise<void> {
-    const { id, callback, signal, tail, timestamps, since } = options;
-    const query = {
-      follow: true,
-      stdout: true,
-      stderr: true,
-      tail,
-      timestamps,
-      since: since && toUnixSeconds(since),
-    };
-    const stream = await client.openLog(id, query, signal);
+    const { callback, signal } = options;
+    let stream = await openLog(client, options);
 
     let isFirst = true;
-    const text = new PacedText(stream, {
+    const source = { pause: () => stream.pause(), resume: () => stream.resume() };
+    const text = new PacedText(source, {
       onData: data => {
         // Who has cancelled the stream doesn't want what was still waiting.
         if (signal?.aborted) return undefined;
@@ -65,14 +65,74 @@ export class ContainerLogs {
     const decoders = { stdout: new StringDecoder('utf-8'), stderr: new StringDecoder('utf-8') };
     const write = (kind: OutputKind, content: Buffer): void => text.write(decoders[kind].write(content));
     const frames = new OutputFrames(write);
+    const position = new LogPosition();
 
-    stream.on('data', (chunk: Buffer) => (isFramed ? frames.write(chunk) : write('stdout', chunk)));
-    stream.on('close', () => {
-      for (const decoder of Object.values(decoders)) text.write(decoder.end());
-      text.end();
-    });
-    stream.resume();
+    const read = (): void => {
+      position.restart();
+      stream.on('data', (chunk: Buffer) => {
+        const content = position.takeNew(chunk);
+        if (isFramed) frames.write(content);
+        else write('stdout', content);
+      });
+      stream.on('close', async () => {
+        const next = await this.#reopen(options);
+        if (next) {
+          stream = next;
+          read();
+          return;
+        }
+        for (const decoder of Object.values(decoders)) text.write(decoder.end());
+        text.end();
+      });
+      stream.resume();
+    };
+    read();
   }
+
+  /** Nothing when the log has come to its end: the engine is there, and the container doesn't run. */
+  async #reopen(options: LogsContainerOptions): Promise<Socket | undefined> {
+    const { engineId, id, tail, signal } = options;
+    // The last lines are others by then.
+    if (tail !== undefined) return undefined;
+    for (let wasGone = false; !signal?.aborted; wasGone = true) {
+      try {
+        const client = this.connections.getMatchingEngine(engineId);
+        const { State } = await client.getContainer(id).inspect();
+        if (!wasGone && (!State.Running || State.Restarting)) return undefined;
+        await sleep(REOPENING_DELAY);
+        return await openLog(client, options);
+      } catch (error: unknown) {
+        if (error instanceof EngineError) return undefined;
+        await this.#engineIsBack(engineId, signal);
+      }
+    }
+    return undefined;
+  }
+
+  async #engineIsBack(engineId: string, signal: AbortSignal | undefined): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const subscription = this.connections.onApiAttached(id => {
+      if (id === engineId) resolve();
+    });
+    const stop = (): void => resolve();
+    signal?.addEventListener('abort', stop);
+    await promise;
+    signal?.removeEventListener('abort', stop);
+    subscription.dispose();
+  }
+}
+
+function openLog(client: EngineClient, options: LogsContainerOptions): Promise<Socket> {
+  const { id, signal, tail, timestamps, since } = options;
+  const query = {
+    follow: true,
+    stdout: true,
+    stderr: true,
+    tail,
+    timestamps,
+    since: since && toUnixSeconds(since),
+  };
+  return client.openLog(id, query, signal);
 }
 
 /** Without a terminal, a container has two outputs, which come in frames. */

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
-import { afterAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { eventually } from '../../testing/eventually.ts';
 import { PRINT_MUCH } from '../../testing/printMuch.ts';
@@ -68,6 +68,26 @@ describe('logs', () => {
     const { text } = await read(id, { timestamps: true, tail: 1 });
     const since = text.split(' ', 1)[0];
     expect((await read(id, { since })).text).toBe('second\n');
+  });
+
+  test('goes on without doubled lines when the engine is back', async () => {
+    const engine = await startDockerEngine();
+    onTestFinished(() => engine.dispose());
+    const { registry, connect } = await createTestContainerRegistry();
+    connect('docker', engine.socketPath);
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const print = 'while cat /proc/sys/kernel/random/uuid; do sleep 0.1; done';
+    const id = await engine.docker('run', '--detach', '--restart=always', 'busybox', 'sh', '-c', print);
+    let text = '';
+    const callback: LogsContainerOptions['callback'] = (_event, data) => (text += data);
+    await registry.logs.logsContainer({ engineId, id, callback });
+    await eventually(() => expect(text.split('\n').length).toBeGreaterThan(5));
+    await engine.kill();
+    const before = text.length;
+    await engine.start();
+    await eventually(() => expect(text.length).toBeGreaterThan(before + 500));
+    const log = await engine.docker('logs', id);
+    expect(log.startsWith(text.trimEnd())).toBe(true);
   });
 
   test('a slow receiver gets no more than it takes, and cancelling ends the stream', async () => {

@@ -1,0 +1,9 @@
+import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
+
+/** One of the logs that a view shows. */
+export interface LogSource {
+  /** Stands before each of its lines, in a colour of its own. Not needed for a single log. */
+  name?: string;
+  /** Opens the log, and answers with what ends it. */
+  open(callback: TextStreamCallback): () => void;
+}

@@ -1,0 +1,35 @@
+import { colorize, terminalColors } from '../text/colorize.ts';
+import type { LogSource } from './LogSource.ts';
+import { PrefixedLines } from './PrefixedLines.ts';
+
+/**
+ * Opens logs and writes what comes from them, each line with its log's name before it. The names are filled up to the same
+ * width, and keep the colours that they once got.
+ * @returns ends the logs; nothing is written afterwards
+ */
+export function openLogs(
+  sources: readonly LogSource[],
+  colors: Map<string, string>,
+  write: (text: string) => void,
+): () => void {
+  const width = Math.max(...sources.map(({ name = '' }) => name.length));
+  let isEnded = false;
+
+  const ends = sources.map(({ name, open }, index) => {
+    let lines: PrefixedLines | undefined;
+    if (name !== undefined) {
+      const color = colors.get(name) ?? terminalColors[index % terminalColors.length] ?? '';
+      colors.set(name, color);
+      lines = new PrefixedLines(`${colorize(name, color)} ${' '.repeat(width - name.length)} | `);
+    }
+    return open((event, text) => {
+      if (isEnded) return;
+      const shown = event === 'end' ? lines?.finish() : (lines?.add(text) ?? text);
+      if (shown) write(shown);
+    });
+  });
+  return () => {
+    isEnded = true;
+    for (const end of ends) end();
+  };
+}
