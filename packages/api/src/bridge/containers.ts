@@ -98,6 +98,8 @@ export const containers = area('container-provider-registry', {
   shellInContainer: terminal(),
   shellInContainerSend: request<[callerId: number, data: string], void>(),
   shellInContainerResize: request<[callerId: number, width: number, height: number], void>(),
+  /** The page no longer shows the shell, which goes on: opened again in the same container, it is there with its screen. */
+  shellInContainerDetach: request<[callerId: number], void>(),
   attachContainer: terminal(),
   attachContainerSend: request<[callerId: number, data: string], void>(),
 

@@ -140,24 +140,19 @@ test('an engine that dies in the middle of everything leaves nothing hanging, an
   const log: string[] = [];
   await registry.logs.logsContainer({ engineId: 'test.docker', id, callback: event => log.push(event) });
   const onEnd = vi.fn();
-  await registry.commands.shellInContainer(
-    'test.docker',
-    id,
-    () => {},
-    () => {},
-    onEnd,
-  );
+  await registry.commands.shellInContainer('test.docker', id, { onData: () => {}, onError: () => {}, onEnd });
   await eventually(() => expect(log.length).toBeGreaterThan(3));
   const lists = Promise.all(Array.from({ length: 20 }, () => registry.containerListings.listContainers()));
 
   await docker.kill();
   await lists;
   await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
-  await eventually(() => expect(log.filter(event => event === 'end')).toHaveLength(1));
   expect(await registry.containerListings.listContainers()).toEqual([]);
 
   await docker.start();
   await eventually(() => expect(registry.connections.isApiAttached('test.docker')).toBe(true));
+  // Until now, the container could have been going on.
+  await eventually(() => expect(log.filter(event => event === 'end')).toHaveLength(1));
   await eventually(async () =>
     expect((await registry.containerListings.listContainers()).length).toBeGreaterThan(0),
   );

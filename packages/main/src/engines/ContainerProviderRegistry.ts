@@ -1,8 +1,10 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { inject, injectable, optional, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { KeptTerminals } from '../terminals/KeptTerminals.ts';
 import { EngineAnswers } from './connections/EngineAnswers.ts';
 import { EngineConnections } from './connections/EngineConnections.ts';
 import { EngineEvents } from './connections/EngineEvents.ts';
@@ -32,6 +34,8 @@ export class ContainerProviderRegistry {
   readonly attachments: ContainerAttachments;
   readonly logs: ContainerLogs;
   readonly commands: ContainerCommands;
+  /** The shells that the page has opened in containers. */
+  readonly shells: KeptTerminals;
   readonly stats: ContainerStats;
   readonly pods: PodOperations;
   readonly imageListings: ImageListings;
@@ -58,6 +62,10 @@ export class ContainerProviderRegistry {
     this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
     this.logs = new ContainerLogs(this.connections, telemetry);
     this.commands = new ContainerCommands(this.connections, telemetry);
+    this.shells = new KeptTerminals(() => {
+      const terminal = configurationRegistry.getConfiguration(TerminalSettings.SectionName);
+      return terminal.get<number>(TerminalSettings.Scrollback) ?? 1000;
+    });
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
     this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit, answers);

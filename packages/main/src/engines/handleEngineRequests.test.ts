@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
 import { images } from '@velkor-desktop/core-api/bridge/images';
+import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { afterAll, expect, test, vi } from 'vitest';
 import { PageRequests } from '../ipc/PageRequests.ts';
@@ -56,6 +57,7 @@ async function openPage() {
   const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
     shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
   return {
+    registry,
     ask,
     pull,
     reload,
@@ -91,19 +93,42 @@ test('a log goes on only as the page takes it, and ends when the page cancels it
   await docker.docker('rm', '--force', containerId);
 });
 
-test('a shell hears the page until it ends; a page loaded anew hears nothing of the shell before', async () => {
-  const { ask, reload, repliesTo, confirm } = await openPage();
+test('a shell goes on while nobody looks, with its screen, and ends with the application', async () => {
+  const { ask, reload, repliesTo, confirm, registry } = await openPage();
   const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');
-  expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
-  await eventually(() => expect(repliesTo(1)).not.toEqual([]));
+  const ids = await Promise.all([1, 2].map(callerId => ask('shellInContainer', engineId, id, callerId)));
+  expect(ids).toEqual([{ result: 1 }, { result: 2 }]);
+  const output = (callerId: number): string => {
+    confirm('shellInContainer', callerId);
+    return repliesTo(callerId)
+      .map(([, text]) => text)
+      .join('');
+  };
+  await ask('shellInContainerResize', 2, 100, 30);
+  await ask('shellInContainerSend', 2, 'seq 3; vi /notes\n');
+  await eventually(() => expect(output(2)).toContain('/notes 1/1'));
+  await ask('shellInContainerSend', 2, 'iwritten');
+  await eventually(() => expect(output(2)).toContain('written'));
+  await ask('shellInContainerDetach', 2);
+  await ask('shellInContainerSend', 2, 'lost');
+
   reload();
-  expect(await ask('shellInContainer', engineId, id, 1)).toEqual({ result: 1 });
-  await ask('shellInContainerSend', 1, 'exit\n');
-  await eventually(() => {
-    confirm('shellInContainer', 1);
-    expect(repliesTo(1).at(-1)).toEqual(['onEnd']);
-  });
-  expect(await ask('shellInContainerSend', 1, 'late')).toEqual({});
+  expect(await ask('shellInContainer', engineId, id, 3)).toEqual({ result: 3 });
+  await ask('shellInContainerResize', 3, 100, 30);
+  await eventually(() => expect(output(3)).toMatch(/1\r\n2\r\n3.*written/s));
+  expect(output(3).startsWith(RESET_TERMINAL)).toBe(true);
+  await ask('shellInContainerSend', 3, ' more\x1b');
+  await eventually(() => expect(output(3)).toContain('- /notes'));
+  await ask('shellInContainerSend', 3, ':wq\n');
+  await eventually(async () => expect(await docker.docker('exec', id, 'cat', '/notes')).toBe('written more'));
+
+  const programs = (): Promise<string> => docker.docker('exec', id, 'ps', '-o', 'args');
+  await ask('shellInContainerSend', 3, 'vi /other\n');
+  await eventually(async () => expect(await programs()).toContain('vi /other'));
+  await registry.shells.asyncDispose();
+  await eventually(async () => expect(await programs()).not.toMatch(/^(vi|sh)/m));
+  await eventually(() => expect(repliesTo(3).at(-1)).toEqual(['onEnd']));
+  expect(await ask('shellInContainerSend', 3, 'late')).toEqual({});
   await docker.docker('rm', '--force', id);
 });
 

@@ -144,7 +144,7 @@ export const startupSteps: readonly StartupStep[] = [
   answerPage,
 ];
 
-function answerPage({ container, requests, streams }: Startup): void {
+function answerPage({ container, requests, streams, onQuit }: Startup): void {
   requests.answer(configuration, container.get(ConfigurationRegistry));
   requests.answer(experimentalConfiguration, container.get(ExperimentalConfigurationManager));
   requests.answer(colors, container.get(ColorRegistry));
@@ -157,9 +157,12 @@ function answerPage({ container, requests, streams }: Startup): void {
   const navigationManager = container.get(NavigationManager);
   const providerRegistry = container.get(ProviderRegistry);
   handleTaskRequests(requests, taskManager, cancellationTokenRegistry);
+  const engines = container.get(ContainerProviderRegistry);
+  // Before the extensions stop, through which the engines are reached.
+  onQuit(() => engines.shells.asyncDispose());
   handleEngineRequests(
     requests,
-    container.get(ContainerProviderRegistry),
+    engines,
     { taskManager, cancellationTokenRegistry, dialogRegistry },
     streams,
   );

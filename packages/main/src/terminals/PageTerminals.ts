@@ -1,12 +1,5 @@
 import type { PageStream } from '../ipc/PageStreams.ts';
-
-/** What a terminal tells of itself. */
-export interface TerminalListener {
-  /** May answer with a promise, to get no more before it is kept. */
-  onData(text: string): unknown;
-  onError(error: string): unknown;
-  onEnd(): unknown;
-}
+import type { TerminalListener } from './TerminalListener.ts';
 
 /** The terminals that the page shows, by its caller ids. */
 export class PageTerminals<Terminal> {
@@ -15,7 +8,7 @@ export class PageTerminals<Terminal> {
   /** Answers with the caller id, which the page uses for its input. */
   async open(
     callerId: number,
-    { send, signal }: PageStream<{ [Event in keyof TerminalListener]: TerminalListener[Event] }>,
+    { send, signal }: PageStream<TerminalListener>,
     open: (listener: TerminalListener) => Terminal | Promise<Terminal>,
   ): Promise<number> {
     let hasEnded = false;

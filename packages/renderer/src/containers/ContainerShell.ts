@@ -1,3 +1,5 @@
+import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
+
 /** What a shell needs of the terminal that shows it. */
 export interface ShellTerminal {
   readonly cols: number;
@@ -10,7 +12,10 @@ const RETRY_DELAY = 2000;
 /** A shell that ends sooner, and without having been typed to, cannot run in this container. */
 const SHORTEST_LIFE = 1000;
 
-/** Keeps a shell open in a container: after its end, and after each start of the container, comes another. */
+/**
+ * Keeps a shell open in a container: after its end, and after each start of the container, comes another. Who leaves it and
+ * comes back finds the same one.
+ */
 export class ContainerShell {
   /** Of the live shell. */
   id: number | undefined;
@@ -61,6 +66,7 @@ export class ContainerShell {
     this.#isDisposed = true;
     clearTimeout(this.#retry);
     this.#input?.dispose();
+    if (this.id !== undefined) this.#detach(this.id);
   }
 
   async #open(): Promise<void> {
@@ -77,7 +83,8 @@ export class ContainerShell {
       id,
       data => {
         if (!isLast()) return;
-        if (!skipsChunk) this.terminal.write(data);
+        // An earlier shell that still runs comes with its whole screen.
+        if (!skipsChunk || data.startsWith(RESET_TERMINAL)) this.terminal.write(data);
         skipsChunk = false;
       },
       () => {},
@@ -85,7 +92,10 @@ export class ContainerShell {
         if (isLast()) this.#handleEnd(!hasInput && Date.now() - opened < SHORTEST_LIFE);
       },
     );
-    if (!isLast()) return;
+    if (!isLast()) {
+      this.#detach(shellId);
+      return;
+    }
     this.id = shellId;
     await this.resize(this.terminal.cols, this.terminal.rows);
     this.#input?.dispose();
@@ -124,6 +134,12 @@ export class ContainerShell {
       this.#retry = undefined;
       if (this.#state === 'RUNNING') this.#restart('Error restarting terminal');
     }, RETRY_DELAY);
+  }
+
+  #detach(shellId: number): void {
+    window
+      .shellInContainerDetach(shellId)
+      .catch((error: unknown) => this.#report('Error leaving terminal for container', error));
   }
 
   #report(failure: string, error: unknown): void {

@@ -3,23 +3,21 @@ import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { TerminalProcess } from '../../terminals/KeptTerminal.ts';
+import type { TerminalListener } from '../../terminals/TerminalListener.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { withoutEngineText } from '../trackOperation.ts';
 import { OutputFrames } from './OutputFrames.ts';
-import { PacedText, type TextReceiver } from './PacedText.ts';
+import { PacedText } from './PacedText.ts';
+import { ShellNumber } from './ShellNumber.ts';
 
 const CHECK_INTERVAL = 1000;
 /** How long output may still be on its way when the command has ended. */
 const LAST_OUTPUT_TIMEOUT = 100;
 const RESIZE_ATTEMPTS = 20;
 const RESIZE_INTERVAL = 50;
-/** The better shell where the container has it. */
-const SHELL = ['/bin/sh', '-c', 'if command -v bash >/dev/null 2>&1; then bash; else sh; fi'];
-
-export interface ContainerShell {
-  write(data: string): void;
-  resize(width: number, height: number): void;
-}
+/** The better shell where the container has it. In the first line it tells its number in the container. */
+const SHELL = ['/bin/sh', '-c', 'echo $$; command -v bash >/dev/null 2>&1 && exec bash; exec sh'];
 
 /** Runs programs inside containers. */
 export class ContainerCommands {
@@ -63,12 +61,11 @@ export class ContainerCommands {
   async shellInContainer(
     engineId: string,
     id: string,
-    onData: TextReceiver['onData'],
-    onError: (error: string) => void,
-    onEnd: () => void,
-  ): Promise<ContainerShell> {
+    { onData, onError, onEnd }: TerminalListener,
+  ): Promise<TerminalProcess> {
     try {
-      const exec = await this.connections.getMatchingContainer(engineId, id).exec({
+      const container = this.connections.getMatchingContainer(engineId, id);
+      const exec = await container.exec({
         AttachStdin: true,
         AttachStdout: true,
         AttachStderr: true,
@@ -78,18 +75,28 @@ export class ContainerCommands {
       const stream = await exec.start({ hijack: true, stdin: true, Tty: true });
       const text = new PacedText(stream, { onData, onEnd });
       const decoder = new StringDecoder('utf-8');
-      stream.on('data', (chunk: Buffer) => text.write(decoder.write(chunk)));
+      const number = new ShellNumber();
+      stream.on('data', (chunk: Buffer) => text.write(number.take(decoder.write(chunk))));
       stream.on('error', error => onError(String(error)));
       stream.on('close', () => text.end());
       return {
         write: data => void stream.write(data),
         resize: createResize(exec, stream),
+        end: async () => {
+          if (!stream.destroyed && number.value) await hangUp(container, number.value);
+        },
       };
     } catch (error: unknown) {
       this.telemetry.track('shellInContainer.error', { error: withoutEngineText(error) });
       throw error;
     }
   }
+}
+
+/** A shell outlives its terminal's connection, and engines have no way to end what they have started in a container. */
+async function hangUp(container: Dockerode.Container, processId: string): Promise<void> {
+  const exec = await container.exec({ Cmd: ['/bin/sh', '-c', `kill -HUP ${processId}`] });
+  await exec.start({ Detach: true });
 }
 
 function closed(stream: Duplex): Promise<void> {
@@ -100,7 +107,7 @@ function closed(stream: Duplex): Promise<void> {
 }
 
 /** An engine opens the terminal before the program in it has started, and refuses a size until then. */
-function createResize(exec: Dockerode.Exec, stream: Duplex): ContainerShell['resize'] {
+function createResize(exec: Dockerode.Exec, stream: Duplex): TerminalProcess['resize'] {
   let last = 0;
   return async (w, h) => {
     const current = ++last;

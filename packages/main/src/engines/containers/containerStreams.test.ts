@@ -137,13 +137,11 @@ describe('commands', () => {
     const id = await run('busybox', 'sleep', '100');
     let output = '';
     const onEnd = vi.fn();
-    const shell = await registry.commands.shellInContainer(
-      engineId,
-      id,
-      text => (output += text),
-      () => {},
+    const shell = await registry.commands.shellInContainer(engineId, id, {
+      onData: text => (output += text),
+      onError: () => {},
       onEnd,
-    );
+    });
     shell.resize(123, 45);
     shell.write('until [ "$(stty size)" = "45 123" ]; do sleep 0.1; done; exit\n');
     await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
@@ -198,8 +196,9 @@ test('telemetry doesn’t learn what an engine says of a container', async () =>
   connect('docker', docker.socketPath);
   const id = 'my-name';
   const ignore = (): void => {};
+  const viewer = { onData: ignore, onError: ignore, onEnd: ignore };
   await expect(registry.containers.getContainerInspect(engineId, id)).rejects.toThrow(id);
-  await expect(registry.commands.shellInContainer(engineId, id, ignore, ignore, ignore)).rejects.toThrow(id);
+  await expect(registry.commands.shellInContainer(engineId, id, viewer)).rejects.toThrow(id);
   await registry.logs.logsContainer({ engineId, id, callback: ignore });
   const properties = { error: 'HTTP code 404' };
   await eventually(() =>

@@ -6,10 +6,10 @@ import type { PageStreams } from '../../ipc/PageStreams.ts';
 import { unite } from '../../ipc/unite.ts';
 import { createAbortControllerOnCancellationToken } from '../../tasks/createAbortControllerOnCancellationToken.ts';
 import { runAsTask } from '../../tasks/runAsTask.ts';
+import type { TerminalView } from '../../terminals/KeptTerminal.ts';
 import { PageTerminals } from '../../terminals/PageTerminals.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
 import type { PageServices } from '../PageServices.ts';
-import type { ContainerShell } from './ContainerCommands.ts';
 
 /** Answers the page's requests about containers. */
 export function handleContainerRequests(
@@ -18,8 +18,8 @@ export function handleContainerRequests(
   { taskManager, cancellationTokenRegistry, dialogRegistry }: PageServices,
   streams: PageStreams,
 ): void {
-  const { connections, containerListings, containers: operations, commands } = registry;
-  const shells = new PageTerminals<ContainerShell>();
+  const { connections, containerListings, containers: operations } = registry;
+  const shells = new PageTerminals<TerminalView>();
   const attachments = new PageTerminals<(data: string) => void>();
 
   const describe =
@@ -72,13 +72,14 @@ export function handleContainerRequests(
       return statsId;
     },
     shellInContainer: (engineId, id, callerId) =>
-      shells.open(
-        callerId,
-        streams.open(containers, 'shellInContainer', callerId),
-        ({ onData, onError, onEnd }) => commands.shellInContainer(engineId, id, onData, onError, onEnd),
+      shells.open(callerId, streams.open(containers, 'shellInContainer', callerId), viewer =>
+        registry.shells.open(`${engineId} ${id}`, viewer, listener =>
+          registry.commands.shellInContainer(engineId, id, listener),
+        ),
       ),
     shellInContainerSend: (callerId, data) => shells.find(callerId)?.write(data),
     shellInContainerResize: (callerId, width, height) => shells.find(callerId)?.resize(width, height),
+    shellInContainerDetach: callerId => shells.take(callerId)?.hide(),
     attachContainer: (engineId, id, callerId) =>
       attachments.open(
         callerId,
