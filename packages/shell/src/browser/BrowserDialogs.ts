@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { resolve as resolvePath } from 'node:path';
 import type { Dialogs, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from '../Dialogs.ts';
 import { askInPage } from './askInPage.ts';
@@ -82,10 +82,29 @@ export class BrowserDialogs implements Dialogs {
       if (answer.button !== 0 || answer.text.trim() === '') return [];
       text = answer.text.trim();
       const path = resolvePath(this.#homeFolder, text.replace(/^~(?=\/|$)/, this.#homeFolder));
-      if (isSave || existsSync(path)) return [path];
-      detail = `There is no ${path}.`;
+      const existing = existsSync(path) ? statSync(path) : undefined;
+      if (isSave && existing?.isDirectory()) {
+        detail = `${path} is a folder.`;
+      } else if (isSave) {
+        if (!existing || (await mayReplace(page, path))) return [path];
+        detail = '';
+      } else {
+        if (existing) return [path];
+        detail = `There is no ${path}.`;
+      }
     }
   }
+}
+
+async function mayReplace(page: BrowserPage, path: string): Promise<boolean> {
+  // The first button has the focus: a second Enter must not replace the file.
+  const { button } = await page.run(askInPage, {
+    title: 'Replace the file?',
+    message: `${path} exists already. Saving replaces what is in it.`,
+    detail: '',
+    buttons: ['Cancel', 'Replace'],
+  });
+  return button === 1;
 }
 
 /** The chosen paths, none when the user cancelled; undefined when the program is not there or can't show itself. */

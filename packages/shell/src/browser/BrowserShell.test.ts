@@ -335,6 +335,32 @@ describe('menus and dialogs over the page', () => {
     await pressed;
   });
 
+  test('saving over a file asks first, where the desktop has no file dialog', async () => {
+    const press = async (...keys: string[]) => {
+      const isNew = `(() => {
+        const dialog = document.querySelector('html > div:not([id])');
+        if (dialog) dialog.id = 'answered';
+        return dialog !== null;
+      })()`;
+      await vi.waitFor(async () => expect(await client.evaluate(isNew)).toBe(true));
+      for (const key of keys) await client.keyboard.press(key);
+    };
+    vi.stubEnv('PATH', '');
+    const defaultPath = join(folder, 'index.html');
+    let saved: string | undefined;
+    const saving = shell.dialogs.showSaveDialog(window, { defaultPath }).then(({ filePath }) => {
+      saved = filePath;
+    });
+    await press('Enter');
+    await press('Enter');
+    await press('Enter');
+    expect(saved).toBeUndefined();
+    await press('Tab', 'Enter');
+    await saving;
+    expect(saved).toBe(defaultPath);
+    vi.unstubAllEnvs();
+  });
+
   test('a message box answers with the index of its button', async () => {
     const answer = shell.dialogs.showMessageBox(window, {
       title: 'Sure?',
