@@ -42,6 +42,8 @@ export class MainWindow {
     const { app } = options.shell;
     // The page reports its navigation entries for the context menu, which has none of its own yet.
     options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), () => undefined);
+    // Some shells open their window before it is made here.
+    app.commandLine.appendSwitch('window-size', `${WIDTH},${HEIGHT}`);
     app.on('before-quit', () => {
       if (options.extensionsStopped.val) this.#current?.destroy();
     });

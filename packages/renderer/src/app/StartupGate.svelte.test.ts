@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
+import { colorsSettled } from '../stores/colors.ts';
 import { page } from '../testing/fakePage.ts';
 import StartupGate from './StartupGate.svelte';
 
@@ -33,6 +34,19 @@ test('an early page waits for the system, then shows what a link asked for meanw
   await expect.element(screen.getByText('ExtensionDetailsScreen {"extensionId":"acme.tool"}')).toBeVisible();
   await expect.element(heading).not.toBeInTheDocument();
   expect(get(lastPage)).toEqual({ name: 'Extensions', path: '/extensions' });
+});
+
+test('the frame waits for the colours of the theme, but not in vain', async () => {
+  colorsSettled.set(false);
+  const colors = Promise.withResolvers<never>();
+  page.answer({ extensionSystemIsReady: async () => true, listColors: () => colors.promise });
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  const screen = await render(StartupGate);
+  await vi.waitFor(() => expect(window.listColors).toHaveBeenCalled());
+  await expect.element(screen.getByRole('heading', { name: 'Initializing...' })).toBeVisible();
+  colors.reject(new Error('no colours'));
+  await expect.element(screen.getByText('DashboardScreen')).toBeVisible();
+  report.mockRestore();
 });
 
 test('a late page shows its content at once', async () => {

@@ -15,7 +15,7 @@ import type { LocalFiles } from './LocalFiles.ts';
  */
 export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   readonly webContents: BrowserPage;
-  readonly #startBrowser: () => Promise<BrowserProcess>;
+  readonly #startBrowser: (bounds: Rectangle) => Promise<BrowserProcess>;
   readonly #files: LocalFiles;
   /** While the window is open, or about to be. */
   #opened: Promise<BrowserProcess> | undefined;
@@ -23,19 +23,25 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   #windowId = 0;
   #bounds: Rectangle;
   #newBounds: Partial<Rectangle> | undefined;
+  /** The browser opens the window in its place. What is asked for meanwhile waits, so that the window doesn't jump about. */
+  #isPlaced: boolean;
+  readonly #minimum: { width: number; height: number };
   #state: BrowserWindowState['state'] = 'normal';
   #isShown: boolean;
   #isDestroyed = false;
 
   constructor(
-    startBrowser: () => Promise<BrowserProcess>,
+    startBrowser: (bounds: Rectangle) => Promise<BrowserProcess>,
     context: PageContext,
-    { width = 800, height = 600, show = true, webPreferences }: WindowOptions,
+    { width = 800, height = 600, minWidth = 0, minHeight = 0, show = true, webPreferences }: WindowOptions,
+    openedBounds?: Rectangle,
   ) {
     super();
     this.#startBrowser = startBrowser;
     this.#files = context.files;
-    this.#bounds = { x: 0, y: 0, width, height };
+    this.#minimum = { width: minWidth, height: minHeight };
+    this.#isPlaced = openedBounds !== undefined;
+    this.#bounds = openedBounds ?? { x: 0, y: 0, width, height };
     this.#isShown = show;
     this.webContents = new BrowserPage(context, {
       preload: webPreferences?.preload,
@@ -148,7 +154,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   setProgressBar(): void {}
 
   async #open(): Promise<BrowserProcess> {
-    const browser = await this.#startBrowser();
+    const browser = await this.#startBrowser(this.#bounds);
     const { pipe, page, targetId } = browser;
     page.once('detached', () => this.#onGone());
     this.#browser = browser;
@@ -183,6 +189,8 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     this.emit('ready-to-show');
     // Whoever waited for the page has shown the window by now, if it is to be seen.
     setImmediate(() => {
+      this.#isPlaced = false;
+      this.#applyBounds();
       if (!this.#isShown) this.#setState('minimized');
     });
     // Only now: the first picture should not wait for it.
@@ -200,6 +208,10 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     this.#bounds = { x, y, width, height };
     if (before.x !== x || before.y !== y) this.emit('move');
     if (before.width !== width || before.height !== height) this.emit('resize');
+    const { width: minWidth, height: minHeight } = this.#minimum;
+    if (width < minWidth || height < minHeight) {
+      this.setSize(Math.max(width, minWidth), Math.max(height, minHeight));
+    }
   }
 
   /** The user has closed the window, or the browser has failed. */
@@ -211,7 +223,8 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     this.#windowId = 0;
     this.#state = 'normal';
     this.#isShown = false;
-    this.#newBounds = this.#bounds;
+    this.#newBounds = undefined;
+    this.#isPlaced = true;
     if (!this.#isDestroyed) this.close();
   }
 
@@ -223,7 +236,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   }
 
   #applyBounds(): void {
-    if (this.#state !== 'normal' || !this.#windowId || !this.#newBounds) return;
+    if (this.#state !== 'normal' || this.#isPlaced || !this.#windowId || !this.#newBounds) return;
     const { x: left, y: top, width, height } = this.#newBounds;
     this.#newBounds = undefined;
     this.#change({ left, top, width, height });

@@ -35,6 +35,8 @@ export class BrowserApplication extends QuittableApplication implements Applicat
     this.#options = options;
     this.#manifest = JSON.parse(readFileSync(join(options.installFolder, 'package.json'), 'utf-8'));
     this.name = this.#manifest.productName ?? this.#manifest.name;
+    // By its class, the desktop knows whose window it is.
+    this.switches.set('class', this.#manifest.name);
     this.#lock = new InstanceLock(options.dataFolder, ({ argv, workingDirectory, additionalData }) =>
       this.emit('second-instance', {}, argv, workingDirectory, additionalData),
     );

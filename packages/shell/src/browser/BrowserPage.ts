@@ -17,7 +17,8 @@ export interface PageContext {
   readonly files: LocalFiles;
   readonly isFlatpak: boolean;
   readonly shortcuts: readonly Shortcut[];
-  readonly themeSource: 'system' | 'light' | 'dark';
+  /** The colour scheme that the pages are told, or an empty text. */
+  readonly pageScheme: 'light' | 'dark' | '';
   onPageCreated(page: BrowserPage): void;
   onShortcut(id: string): void;
   onDarkChanged(isDark: boolean): void;
@@ -197,10 +198,8 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
   }
 
   updateTheme(): void {
-    const { themeSource } = this.#context;
-    const value = themeSource === 'system' ? '' : themeSource;
     this.#devTools?.tell('Emulation.setEmulatedMedia', {
-      features: [{ name: 'prefers-color-scheme', value }],
+      features: [{ name: 'prefers-color-scheme', value: this.#context.pageScheme }],
     });
   }
 

@@ -51,7 +51,12 @@ export class BrowserProcess {
   }
 
   /** Starts the browser; its own folder and that of its companion lie in the given one. */
-  static async start(path: string, args: string[], folder: string): Promise<BrowserProcess> {
+  static async start(
+    path: string,
+    args: string[],
+    folder: string,
+    env: NodeJS.ProcessEnv = {},
+  ): Promise<BrowserProcess> {
     const profileFolder = join(folder, 'profile');
     mkdirSync(profileFolder, { recursive: true });
     // When the application is killed, its browser ends a moment later. Where nothing has to be waited for, the new one starts
@@ -60,6 +65,7 @@ export class BrowserProcess {
     removeMarks(profileFolder);
     const child = spawn(path, [`--user-data-dir=${profileFolder}`, ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      env: { ...process.env, ...env },
       // In a group of its own, Ctrl+C in the terminal reaches only the application, which then closes the browser.
       detached: process.platform !== 'win32',
     });

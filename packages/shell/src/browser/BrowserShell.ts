@@ -1,4 +1,3 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '../../../../scripts/browser.mjs';
@@ -8,7 +7,7 @@ import type { ShellOptions } from '../openShell.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
 import type { Shell } from '../Shell.ts';
-import type { WindowOptions } from '../Window.ts';
+import type { Rectangle, WindowOptions } from '../Window.ts';
 import { AppWindow } from './AppWindow.ts';
 import { BrowserApplication } from './BrowserApplication.ts';
 import { BrowserDialogs } from './BrowserDialogs.ts';
@@ -20,6 +19,7 @@ import { browserArguments } from './browserArguments.ts';
 import type { Companion } from './Companion.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
 import { dataImages } from './dataImages.ts';
+import { LastLook } from './LastLook.ts';
 import { LocalFiles } from './LocalFiles.ts';
 import { openSecretStoreEntry } from './openSecretStoreEntry.ts';
 import { openWithSystem } from './openWithSystem.ts';
@@ -37,7 +37,7 @@ export class BrowserShell implements Shell {
   readonly messages = new PageMessageTable();
   readonly displays = new DisplayList([]);
   readonly images = dataImages;
-  readonly theme = new BrowserTheme(() => this.#applyTheme());
+  readonly theme: BrowserTheme;
   readonly openExternal = openWithSystem;
   readonly dialogs = new BrowserDialogs(() => this.#openWindow?.webContents, homedir());
   readonly menus = new PageMenus({
@@ -66,6 +66,7 @@ export class BrowserShell implements Shell {
   readonly #folder: string;
   readonly #argv: string[];
   readonly #files = new LocalFiles();
+  readonly #lastLook: LastLook;
   readonly #pages = new Map<number, BrowserPage>();
   readonly #browsers = new Set<BrowserProcess>();
   /** A browser whose window nobody has taken yet. */
@@ -75,6 +76,9 @@ export class BrowserShell implements Shell {
   constructor({ dataFolder, installFolder, argv }: ShellOptions) {
     this.#argv = argv;
     this.#folder = dataFolder;
+    this.#lastLook = new LastLook(join(dataFolder, 'window.json'));
+    const { themeSource, isSystemDark } = this.#lastLook.look;
+    this.theme = new BrowserTheme(themeSource, isSystemDark, () => this.#applyTheme());
     this.app = new BrowserApplication({
       dataFolder: this.#folder,
       installFolder,
@@ -104,7 +108,7 @@ export class BrowserShell implements Shell {
 
   #applyTheme(): void {
     this.#eachPage(page => page.updateTheme());
-    if (this.theme.themeSource !== 'system') return;
+    if (this.theme.pageScheme !== '') return;
     this.#openWindow?.webContents
       .run(prefersDark)
       .then(isDark => this.theme.setSystemDark(isDark), logUnlessEnded);
@@ -116,7 +120,7 @@ export class BrowserShell implements Shell {
 
   /** Starts the browser, and learns from its empty page what the application asks before it makes its window. */
   async #start(): Promise<void> {
-    const browser = await this.#startBrowser();
+    const browser = await this.#startBrowser(this.#lastLook.look.bounds);
     this.#spare = browser;
     const [{ screenInfos }, { result }] = await Promise.all([
       browser.page.send('Emulation.getScreenInfos'),
@@ -137,17 +141,20 @@ export class BrowserShell implements Shell {
     if (first) this.displays.cursor = { x: first.bounds.x, y: first.bounds.y };
   }
 
-  async #startBrowser(): Promise<BrowserProcess> {
+  async #startBrowser(bounds: Rectangle | undefined): Promise<BrowserProcess> {
     const path = findBrowser();
     if (!path) throw new Error('No browser is installed: Chromium, Chrome or Edge has to show the window');
     const hasDisplay =
       process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
     if (!hasDisplay) console.log('There is no display: the window is drawn off-screen.');
     const port = this.#argv.map(argument => DEBUGGING_PORT.exec(argument)?.[1]).find(Boolean);
+    const { forcedScheme } = this.theme;
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        emptyPage: this.#writeEmptyPage(),
+        title: this.app.name,
+        bounds,
+        isDark: forcedScheme === 'dark',
         hasDisplay,
         isRoot: process.getuid?.() === 0,
         switches: new Map([
@@ -156,39 +163,29 @@ export class BrowserShell implements Shell {
         ]),
       }),
       this.#folder,
+      // The window is drawn in the colours of the desktop's toolkit before any page is.
+      forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' },
     );
     this.#browsers.add(browser);
     void browser.ended.then(() => this.#browsers.delete(browser));
     return browser;
   }
 
-  /**
-   * The window's first page is empty, and light or dark as the system is. As a file, it has the process that the application's
-   * page, a file too, then takes over.
-   */
-  #writeEmptyPage(): string {
-    const path = join(this.#folder, 'empty.html');
-    mkdirSync(this.#folder, { recursive: true });
-    writeFileSync(
-      path,
-      `<!doctype html><title>${this.app.name}</title><meta name="color-scheme" content="light dark">`,
-    );
-    return path;
-  }
-
   /** Resolves when the browser has written what it keeps, and has ended. */
   async closeBrowser(): Promise<void> {
+    const { themeSource, isSystemDark } = this.theme;
+    if (this.#window) this.#lastLook.save({ bounds: this.#window.getBounds(), themeSource, isSystemDark });
     await Promise.all(Array.from(this.#browsers, browser => browser.close()));
   }
 
   #createWindow(options: WindowOptions): AppWindow {
     if (this.#openWindow) throw new Error('This shell shows one window at a time');
-    const takeBrowser = async () => {
-      const browser = this.#spare ?? (await this.#startBrowser());
+    const takeBrowser = async (bounds: Rectangle) => {
+      const browser = this.#spare ?? (await this.#startBrowser(bounds));
       this.#spare = undefined;
       return browser;
     };
-    const window = new AppWindow(takeBrowser, this.#pageContext(), options);
+    const window = new AppWindow(takeBrowser, this.#pageContext(), options, this.#lastLook.look.bounds);
     this.#window = window;
     window.on('closed', () => this.app.windowClosed());
     return window;
@@ -203,8 +200,8 @@ export class BrowserShell implements Shell {
       get shortcuts() {
         return menus.shortcuts;
       },
-      get themeSource() {
-        return theme.themeSource;
+      get pageScheme() {
+        return theme.pageScheme;
       },
       onPageCreated: page => {
         this.#pages.set(page.id, page);
@@ -212,7 +209,7 @@ export class BrowserShell implements Shell {
         app.emit('web-contents-created', {}, page);
       },
       onShortcut: id => menus.runShortcut(id),
-      onDarkChanged: isDark => theme.setSystemDark(isDark),
+      onDarkChanged: isDark => theme.pageScheme === '' && theme.setSystemDark(isDark),
     };
   }
 }

@@ -1,8 +1,10 @@
-import { pathToFileURL } from 'node:url';
+import type { Rectangle } from '../Window.ts';
 
 export interface BrowserArgumentOptions {
-  /** The file of the window's first page. */
-  emptyPage: string;
+  /** The window's title until the application's page is there. */
+  title: string;
+  bounds: Rectangle | undefined;
+  isDark: boolean;
   /** Without one the window is drawn off-screen. */
   hasDisplay: boolean;
   isRoot: boolean;
@@ -10,10 +12,13 @@ export interface BrowserArgumentOptions {
 }
 
 export function browserArguments(options: BrowserArgumentOptions): string[] {
-  const { emptyPage, hasDisplay, isRoot, switches } = options;
+  const { title, bounds, isDark, hasDisplay, isRoot, switches } = options;
   return [
     // A plain window, without tabs and address bar.
-    `--app=${pathToFileURL(emptyPage)}`,
+    `--app=data:text/html,<title>${title}</title><meta name="color-scheme" content="light dark">`,
+    // A window that belongs to no browser shows no addresses of links.
+    '--force-app-mode',
+    ...(isDark ? ['--force-dark-mode'] : []),
     '--remote-debugging-pipe',
     '--enable-unsafe-extension-debugging',
     '--site-per-process',
@@ -42,5 +47,9 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     // The browser refuses to run as root with its sandbox, and then warns of its absence.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
     ...Array.from(switches, ([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`)),
+    // Last, as the browser takes the last of several.
+    ...(bounds
+      ? [`--window-position=${bounds.x},${bounds.y}`, `--window-size=${bounds.width},${bounds.height}`]
+      : []),
   ];
 }
