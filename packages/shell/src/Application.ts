@@ -34,6 +34,8 @@ export interface Application extends Notices<ApplicationEvents> {
    * Wait for the answer: a shell may have to ask the other process.
    */
   requestSingleInstanceLock(additionalData?: Record<string, unknown>): boolean | Promise<boolean>;
+  /** The next start is granted the lock, also while this process still lives. */
+  releaseSingleInstanceLock(): void;
   whenReady(): Promise<void>;
   /** Asks every listener of `before-quit`, closes the windows and ends the process. */
   quit(): void;

@@ -26,7 +26,7 @@ beforeEach(() => {
 
 afterEach(async () => {
   shell.app.quit();
-  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  await vi.waitFor(() => expect(shell.app.exitCode).toBeDefined());
   vi.restoreAllMocks();
   rmSync(home, { recursive: true });
 });
@@ -44,6 +44,7 @@ async function startApplication(host: Partial<Host> = {}, ...args: string[]): Pr
     argv,
   });
   await application.main();
+  await application.started;
   return application;
 }
 
@@ -71,12 +72,22 @@ test('opens its window, gets ready and tells the page', async () => {
   ]);
 });
 
-test('says why it did not start', async () => {
+test('says why it did not start, and does not end with code 0', async () => {
   mkdirSync(join(home, '.config/containers/velkor-desktop/settings.json'), { recursive: true });
   await startApplication();
   expect(shell.callsOf('dialogs.showErrorBox')).toEqual([
     ['Velkor Desktop did not start', expect.stringContaining('settings.json')],
   ]);
+  shell.app.quit();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
+});
+
+test('without a window it ends, and not with code 0', async () => {
+  shell.windows.create = () => {
+    throw new Error('no display');
+  };
+  await startApplication();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
 });
 
 test('a second start ends with code 0 and opens nothing', async () => {

@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { FileLock } from '@velkor-desktop/shell/FileLock';
 import type { Cancellable } from '@velkor-desktop/shell/Notices';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Window } from '@velkor-desktop/shell/Window';
@@ -12,6 +14,7 @@ import { ExternalLinks } from '../links/ExternalLinks.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { PluginSystem } from '../startup/PluginSystem.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindow } from '../window/MainWindow.ts';
 import { SecurityRestrictions } from '../window/SecurityRestrictions.ts';
 import { WindowHandler } from '../window/WindowHandler.ts';
@@ -20,6 +23,9 @@ import { ZoomLevelHandler } from '../window/ZoomLevelHandler.ts';
 import type { ApplicationFiles } from './ApplicationFiles.ts';
 import type { AppPlugin } from './AppPlugin.ts';
 import type { ExtensionsStopped } from './ExtensionsStopped.ts';
+
+/** More than all services together may take to stop. */
+const LONGEST_END = 60_000;
 
 interface ApplicationMainOptions {
   shell: Shell;
@@ -46,9 +52,15 @@ export class ApplicationMain {
   readonly #embeddedViews: EmbeddedViews;
   readonly #mainWindow: MainWindow;
   readonly #plugins: readonly AppPlugin[];
+  /** Held while this process may write the application's data. */
+  readonly #dataLock: FileLock;
+  #hasFailed = false;
   #pluginSystem: PluginSystem | undefined;
   #windowHandler: WindowHandler | undefined;
   #stopping: Promise<void> | undefined;
+
+  /** Settles when the extensions have been started, or the start has failed. */
+  started: Promise<void> = Promise.resolve();
 
   constructor(options: ApplicationMainOptions) {
     const { shell, host, files } = options;
@@ -66,15 +78,21 @@ export class ApplicationMain {
       argv: options.argv,
       extensionsStopped: this.#extensionsStopped,
       hasTrayIcon: () => false,
+      hasTitleBar: false,
     });
+    this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
     this.#plugins = [new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve)];
   }
 
+  /**
+   * Resolves when all is done that must be done before the shell is ready. It doesn't wait for the shell, which may become
+   * ready only when whoever started the application has done waiting.
+   */
   async main(): Promise<void> {
     try {
       await this.init({ argv: this.#options.argv.slice(2) });
     } catch (error: unknown) {
-      console.error(`failed to init ${this.#options.product.name}`, error);
+      this.#giveUp(error);
     }
   }
 
@@ -98,16 +116,28 @@ export class ApplicationMain {
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
 
-    await Promise.all([app.whenReady(), loadServices()]);
-    const pluginsReady = this.whenReady().catch((error: unknown) => console.error(error));
-    try {
-      await this.startPluginSystem();
-    } catch (error: unknown) {
+    this.started = this.#start().catch((error: unknown) => this.#giveUp(error));
+  }
+
+  async #start(): Promise<void> {
+    await Promise.all([this.#options.shell.app.whenReady(), loadServices()]);
+    const pluginsReady = this.whenReady();
+    const pluginSystemStarted = this.startPluginSystem().catch(async (error: unknown) => {
+      if (this.#stopping) return;
+      this.#hasFailed = true;
       console.error('Failed to start app:', error);
       await pluginsReady;
       this.#showFailure(error);
-    }
-    await pluginsReady;
+    });
+    await Promise.all([pluginsReady, pluginSystemStarted]);
+  }
+
+  /** There is no window that could tell the user more, or that the user could close. */
+  #giveUp(error: unknown): void {
+    if (this.#stopping) return;
+    this.#hasFailed = true;
+    console.error(`failed to init ${this.#options.product.name}`, error);
+    this.#stopping = this.#stop();
   }
 
   /** The window itself would only say, for ever, that the application is starting. */
@@ -130,8 +160,19 @@ export class ApplicationMain {
       embeddedViews: this.#embeddedViews,
       extensionsStopped: this.#extensionsStopped,
       mainWindow: this.#mainWindowDeferred.promise,
+      whenDataFree: () => this.#takeData(),
     });
     await this.#pluginSystem.initExtensions(onConfigurationReady);
+  }
+
+  /** The page already says that the application is starting. */
+  async #takeData(): Promise<void> {
+    if (this.#dataLock.tryTake()) return;
+    console.log(`${this.#options.product.name} is still ending. It starts again as soon as that is done.`);
+    if (await this.#dataLock.take(LONGEST_END)) return;
+    throw new Error(
+      'The application was closed before, but its process has not ended. End it, then start again.',
+    );
   }
 
   onSecondInstance(): void {
@@ -156,11 +197,17 @@ export class ApplicationMain {
     this.#stopping ??= this.#stop();
   }
 
+  /** The next start needn't wait: its window can open while the extensions of this one stop. */
   async #stop(): Promise<void> {
+    const { app } = this.#options.shell;
     this.#windowHandler?.savePending();
+    findMainWindow(this.#options.shell)?.destroy();
+    app.releaseSingleInstanceLock();
     await this.#pluginSystem?.asyncDispose();
+    this.#dataLock.release();
     this.#extensionsStopped.val = true;
-    this.#options.shell.app.quit();
+    if (this.#hasFailed) app.exit(1);
+    else app.quit();
   }
 
   async #onConfigurationReady(registry: IConfigurationRegistry): Promise<void> {

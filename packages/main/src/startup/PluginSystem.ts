@@ -46,6 +46,8 @@ interface PluginSystemOptions {
   extensionsStopped: ExtensionsStopped;
   /** Settles when the main window exists and has loaded its page. */
   mainWindow: Promise<Window>;
+  /** Settles when no other process writes the application's data any more. */
+  whenDataFree(): Promise<void>;
 }
 
 /** Creates every service in order, answers the page, and starts the extensions. */
@@ -87,6 +89,7 @@ export class PluginSystem {
       isQuitting: () => this.#isQuitting,
     }).redirectLogging();
 
+    await this.#options.whenDataFree();
     const page = this.#mainPage;
     if (!page) throw new Error('Unable to find the main window');
     const apiSender = new PageApiSender(page, () => this.#isReady);

@@ -1,7 +1,7 @@
 import { navigationBar } from '@velkor-desktop/core-api/bridge/navigationBar';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Shell } from '@velkor-desktop/shell/Shell';
-import type { Rectangle, Window } from '@velkor-desktop/shell/Window';
+import type { Rectangle, Window, WindowOptions } from '@velkor-desktop/shell/Window';
 import type { ApplicationFiles } from '../application/ApplicationFiles.ts';
 import type { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import type { Host } from '../host/Host.ts';
@@ -26,6 +26,8 @@ interface MainWindowOptions {
   extensionsStopped: ExtensionsStopped;
   /** Without a tray icon nothing could bring a hidden window back. */
   hasTrayIcon: () => boolean;
+  /** Whether the page draws the title bar. Until it does, the window has the system's frame. */
+  hasTitleBar: boolean;
 }
 
 /** The application's one window: makes it, shows it, and rules what closing it does. */
@@ -93,7 +95,7 @@ export class MainWindow {
   }
 
   async #create(): Promise<Window> {
-    const { shell, host, files } = this.#options;
+    const { shell, host, files, hasTitleBar } = this.#options;
     const window = shell.windows.create({
       width: WIDTH,
       height: HEIGHT,
@@ -102,8 +104,7 @@ export class MainWindow {
       show: false,
       autoHideMenuBar: true,
       backgroundColor: shell.theme.shouldUseDarkColors ? DARK_BACKGROUND : LIGHT_BACKGROUND,
-      ...(isLinux(host) && !isWaylandSession(host) ? { frame: false } : { titleBarStyle: 'hidden' }),
-      ...(isMac(host) && { trafficLightPosition: { x: 20, y: 13 } }),
+      ...(hasTitleBar && frameless(host)),
       webPreferences: { preload: files.bridge, webSecurity: true, webviewTag: true },
     });
     window.setBounds(this.#defaultBounds());
@@ -178,4 +179,9 @@ export class MainWindow {
       height: HEIGHT,
     };
   }
+}
+
+function frameless(host: Host): WindowOptions {
+  if (isLinux(host) && !isWaylandSession(host)) return { frame: false };
+  return { titleBarStyle: 'hidden', ...(isMac(host) && { trafficLightPosition: { x: 20, y: 13 } }) };
 }

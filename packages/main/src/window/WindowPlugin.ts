@@ -20,6 +20,7 @@ export class WindowPlugin implements AppPlugin {
       this.resolve(await this.mainWindow.getOrCreate());
     } catch (error: unknown) {
       console.error('Error creating window', error);
+      throw error;
     }
   }
 

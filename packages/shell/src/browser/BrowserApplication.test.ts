@@ -5,8 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { findBrowser } from '../../../../scripts/browser.mjs';
 
-vi.setConfig({ testTimeout: 60_000 });
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let folder: string;
 const started: ChildProcess[] = [];
@@ -19,13 +20,16 @@ beforeEach(() => {
 
 afterEach(async () => {
   for (const child of started.splice(0)) child.kill('SIGKILL');
-  await vi.waitFor(() => expect(browsers()).toBe(0), { timeout: 10_000 });
+  await vi.waitFor(() => expect(browsers()).toEqual([]), { timeout: 50_000 });
   rmSync(folder, { recursive: true });
 });
 
 function start(...args: string[]) {
   const program = join(import.meta.dirname, '..', 'fixtures', 'application.ts');
-  const child = spawn(process.execPath, [program, folder, ...args], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const child = spawn(process.execPath, [program, folder, ...args], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: { ...process.env, PATH: `${folder}:${process.env.PATH}` },
+  });
   started.push(child);
   const ended = once(child, 'exit');
   const lines: string[] = [];
@@ -34,22 +38,22 @@ function start(...args: string[]) {
     child,
     ended,
     lines,
-    until: (line: string) => vi.waitFor(() => expect(lines).toContain(line), { timeout: 15_000 }),
+    until: (line: string) => vi.waitFor(() => expect(lines).toContain(line), { timeout: 50_000 }),
   };
 }
 
-/** How many processes of the browser have the folder on their command line. */
-function browsers(): number {
-  return readdirSync('/proc').filter(pid => {
+/** The processes of the browser that have the folder on their command line. */
+function browsers(): number[] {
+  const isBrowser = (pid: string): boolean => {
     try {
-      return (
-        /^\d+$/.test(pid) &&
-        readFileSync(`/proc/${pid}/cmdline`, 'utf-8').includes(`--user-data-dir=${folder}`)
-      );
+      return readFileSync(`/proc/${pid}/cmdline`, 'utf-8').includes(`--user-data-dir=${folder}`);
     } catch {
       return false;
     }
-  }).length;
+  };
+  return readdirSync('/proc')
+    .filter(pid => /^\d+$/.test(pid) && isBrowser(pid))
+    .map(Number);
 }
 
 test.runIf(process.platform === 'linux')(
@@ -67,7 +71,7 @@ test.runIf(process.platform === 'linux')(
     first.child.kill('SIGTERM');
     expect(await first.ended).toEqual([0, null]);
     expect(first.lines.slice(-2)).toEqual(['held', 'will quit']);
-    expect(browsers()).toBe(0);
+    expect(browsers()).toEqual([]);
   },
 );
 
@@ -76,11 +80,38 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const killed = start();
     await killed.until('ready');
-    expect(browsers()).toBeGreaterThan(0);
+    expect(browsers()).not.toEqual([]);
     killed.child.kill('SIGKILL');
     await killed.ended;
 
     const next = start();
     await next.until('ready');
+  },
+);
+
+test.runIf(process.platform === 'linux')(
+  'a browser that lives on after its application was killed is ended by the next start',
+  async () => {
+    const killed = start();
+    await killed.until('ready');
+    // The first of its processes, on which the others hang.
+    process.kill(Math.min(...browsers()), 'SIGSTOP');
+    killed.child.kill('SIGKILL');
+    await killed.ended;
+
+    const next = start();
+    await next.until('ready');
+  },
+);
+
+test.runIf(process.platform === 'linux')(
+  'when another browser has taken its folder at the last moment, it tries again',
+  async () => {
+    const browser = `#!/bin/sh
+      if mkdir ${folder}/refused; then exit 21; fi
+      exec ${findBrowser()} "$@"`;
+    writeFileSync(join(folder, 'chromium'), browser, { mode: 0o755 });
+    const application = start();
+    await application.until('ready');
   },
 );

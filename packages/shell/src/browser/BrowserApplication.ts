@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Application } from '../Application.ts';
 import { QuittableApplication } from '../QuittableApplication.ts';
+import { quitOnSignals } from '../quitOnSignals.ts';
 import type { Window } from '../Window.ts';
 import { InstanceLock } from './InstanceLock.ts';
 
@@ -40,10 +41,7 @@ export class BrowserApplication extends QuittableApplication implements Applicat
     this.#lock = new InstanceLock(options.dataFolder, ({ argv, workingDirectory, additionalData }) =>
       this.emit('second-instance', {}, argv, workingDirectory, additionalData),
     );
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-      // Every time: a signal that nobody listens to any more would cut off a quit that is held. Ctrl+C can send several.
-      process.on(signal, () => this.quit());
-    }
+    quitOnSignals(this);
   }
 
   getVersion(): string {
@@ -56,6 +54,10 @@ export class BrowserApplication extends QuittableApplication implements Applicat
 
   requestSingleInstanceLock(additionalData?: Record<string, unknown>): Promise<boolean> {
     return this.#lock.request({ argv: this.#options.argv, workingDirectory: process.cwd(), additionalData });
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#lock.release();
   }
 
   whenReady(): Promise<void> {

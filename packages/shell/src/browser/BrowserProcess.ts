@@ -1,5 +1,5 @@
-import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, readlinkSync, rmSync } from 'node:fs';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -9,6 +9,7 @@ import { DevToolsPipe } from './DevToolsPipe.ts';
 import type { DevToolsSession } from './DevToolsSession.ts';
 
 const LONGEST_END = 5000;
+const ATTEMPTS = 3;
 
 /** A running browser and the one window that it has. */
 export class BrowserProcess {
@@ -59,10 +60,25 @@ export class BrowserProcess {
   ): Promise<BrowserProcess> {
     const profileFolder = join(folder, 'profile');
     mkdirSync(profileFolder, { recursive: true });
-    // When the application is killed, its browser ends a moment later. Where nothing has to be waited for, the new one starts
-    // before the caller goes on, which can then use the time.
-    for (let waited = 0; waited < LONGEST_END && isUsed(profileFolder); waited += 50) await delay(50);
-    removeMarks(profileFolder);
+    for (let attempt = 1; ; attempt++) {
+      // Where nothing has to be waited for, the browser starts before the caller goes on, which can then use the time.
+      if (userOf(profileFolder)) await waitForFormer(profileFolder);
+      removeMarks(profileFolder);
+      try {
+        return await BrowserProcess.#open(path, args, folder, profileFolder);
+      } catch (error: unknown) {
+        // The browser of a killed application may have been starting, and have taken the folder only now.
+        if (attempt === ATTEMPTS) throw error;
+      }
+    }
+  }
+
+  static async #open(
+    path: string,
+    args: string[],
+    folder: string,
+    profileFolder: string,
+  ): Promise<BrowserProcess> {
     const child = spawn(path, [`--user-data-dir=${profileFolder}`, ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       env: { ...process.env, ...env },
@@ -112,14 +128,31 @@ export class BrowserProcess {
   }
 }
 
-/** Whether a living process of this machine has marked the folder as its own. */
-function isUsed(profileFolder: string): boolean {
+/** When the application is killed, its browser ends a moment later; one that doesn't is ended. */
+async function waitForFormer(profileFolder: string): Promise<void> {
+  for (let waited = 0; waited < LONGEST_END; waited += 50) {
+    if (!userOf(profileFolder)) return;
+    await delay(50);
+  }
+  const pid = userOf(profileFolder);
+  if (pid && commandLineOf(pid).includes(profileFolder)) process.kill(pid, 'SIGKILL');
+}
+
+/** The living process of this machine that has marked the folder as its own. */
+function userOf(profileFolder: string): number | undefined {
   try {
     const [, host, pid] = /^(.*)-(\d+)$/.exec(readlinkSync(join(profileFolder, 'SingletonLock'))) ?? [];
-    return host === hostname() && process.kill(Number(pid), 0);
+    return host === hostname() && process.kill(Number(pid), 0) ? Number(pid) : undefined;
   } catch {
-    return false;
+    return undefined;
   }
+}
+
+/** The system may have given the id to another program since. */
+function commandLineOf(pid: number): string {
+  return process.platform === 'linux'
+    ? readFileSync(`/proc/${pid}/cmdline`, 'utf-8')
+    : execFileSync('ps', ['-ww', '-o', 'command=', '-p', String(pid)], { encoding: 'utf-8' });
 }
 
 /** Of marks that another machine or a dead process has left, the browser would ask the user. */

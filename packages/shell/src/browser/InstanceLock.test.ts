@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { InstanceLock } from './InstanceLock.ts';
 
 const program = `
   const { InstanceLock } = await import(process.argv[1]);
@@ -70,6 +71,25 @@ test('a killed process leaves nothing that refuses the next start', async () => 
   const next = start(folder);
   expect(await next.line()).toBe('granted');
   expect(await start(folder).line()).toBe('refused');
+});
+
+test('no other user can take the lock, also in a folder that was open to all', async () => {
+  chmodSync(folder, 0o755);
+  expect(await start(folder).line()).toBe('granted');
+  expect(statSync(folder).mode & 0o077).toBe(0);
+});
+
+test('a holder that has let go is no obstacle, and hears of nothing', async () => {
+  const heard = vi.fn();
+  const ending = new InstanceLock(folder, heard);
+  const details = { argv: [], workingDirectory: '/', additionalData: {} };
+  expect(await ending.request(details)).toBe(true);
+  ending.release();
+  const next = start(folder);
+  expect(await next.line()).toBe('granted');
+  ending.release();
+  expect(await start(folder).line()).toBe('refused');
+  expect(heard).not.toHaveBeenCalled();
 });
 
 test('of many starts at once, one is granted', async () => {

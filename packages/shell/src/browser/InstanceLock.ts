@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, openSync, rmSync } from 'node:fs';
+import { openSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
-import { json } from 'node:stream/consumers';
+import { json, text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
+import { FileLock } from '../FileLock.ts';
 
 /** What a start that was refused tells the running instance. */
 export interface SecondStart {
@@ -14,43 +14,45 @@ export interface SecondStart {
 }
 
 const LONGEST_SOCKET_PATH = 100;
+const LONGEST_SILENCE = 20_000;
+/** The holder's answer to a start that it has taken note of. */
+const HEARD = 'heard';
 
-/**
- * Lets one process at a time use a folder. The lock is the system's lock on a database file, so it ends with its process,
- * however that ends. Later starts reach the holder over a socket beside it.
- */
+/** Lets one process at a time be the running instance. Later starts reach it over a socket beside the lock. */
 export class InstanceLock {
   readonly #folder: string;
   readonly #onSecondStart: (start: SecondStart) => void;
-  #lock: DatabaseSync | undefined;
+  readonly #lock: FileLock;
   #server: Server | undefined;
 
   constructor(folder: string, onSecondStart: (start: SecondStart) => void) {
     this.#folder = folder;
     this.#onSecondStart = onSecondStart;
+    this.#lock = new FileLock(join(folder, 'instance.lock'));
   }
 
-  /** Whether this process has the lock. When another has it, that one has been told of the start. */
+  /**
+   * Whether this process has the lock. When another has it, that one has been told of the start. It may also be about to
+   * listen, or about to end: then this tries again.
+   */
   async request(start: SecondStart): Promise<boolean> {
-    if (this.#lock) return true;
-    mkdirSync(this.#folder, { recursive: true });
-    const lock = new DatabaseSync(join(this.#folder, 'instance.lock'));
-    try {
-      lock.exec('PRAGMA journal_mode = MEMORY; PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
-    } catch {
-      lock.close();
-      await tellHolder(this.#socketPath(), start);
-      return false;
+    if (this.#lock.isHeld) return true;
+    const deadline = performance.now() + LONGEST_SILENCE;
+    while (!this.#lock.tryTake()) {
+      if (await isHeard(this.#socketPath(), JSON.stringify(start))) return false;
+      if (performance.now() > deadline) {
+        throw new Error('The running instance does not answer. End its process, then start again.');
+      }
+      await delay(50);
     }
-    this.#lock = lock;
     await this.#listen();
     return true;
   }
 
   release(): void {
     this.#server?.close();
-    this.#lock?.close();
-    this.#lock = undefined;
+    this.#server = undefined;
+    this.#lock.release();
   }
 
   async #listen(): Promise<void> {
@@ -60,9 +62,10 @@ export class InstanceLock {
     const server = createServer({ allowHalfOpen: true }, async connection => {
       connection.on('error', () => {});
       try {
-        const start = await json(connection);
-        connection.end();
-        if (isSecondStart(start)) this.#onSecondStart(start);
+        const start = await json(connection.iterator({ destroyOnReturn: false }));
+        // Without the answer, the other process tries to get the lock again.
+        connection.end(this.#lock.isHeld ? HEARD : '');
+        if (this.#lock.isHeld && isSecondStart(start)) this.#onSecondStart(start);
       } catch (error) {
         console.error('A later start could not be understood', error);
       }
@@ -88,24 +91,15 @@ export class InstanceLock {
   }
 }
 
-/** The holder may have the lock and not listen yet, so this tries again for a while. */
-async function tellHolder(path: string, start: SecondStart): Promise<void> {
-  for (let attempt = 0; attempt < 40; attempt++) {
-    if (await send(path, JSON.stringify(start))) return;
-    await delay(50);
-  }
-  console.error('The running instance does not answer');
-}
-
-function send(path: string, text: string): Promise<boolean> {
-  return new Promise(resolve => {
-    const connection = connect(path, () => connection.end(text));
-    connection.setTimeout(5000, () => connection.destroy());
-    connection.on('error', () => resolve(false));
-    // The holder ends its side once it has read everything.
-    connection.on('close', () => resolve(true));
-    connection.resume();
-  });
+/** Tells the holder of the lock; answers whether it has taken note. */
+async function isHeard(path: string, message: string): Promise<boolean> {
+  const connection = connect({ path, allowHalfOpen: true });
+  connection.setTimeout(LONGEST_SILENCE, () => connection.destroy());
+  connection.end(message);
+  return text(connection).then(
+    answer => answer === HEARD,
+    () => false,
+  );
 }
 
 function isSecondStart(value: unknown): value is SecondStart {

@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import {
   app,
   autoUpdater,
@@ -16,12 +17,17 @@ import {
   webContents,
 } from 'electron';
 import electronUpdater from 'electron-updater';
+import { quitOnSignals } from '../quitOnSignals.ts';
 import type { Shell } from '../Shell.ts';
 import { electronSecrets } from './electronSecrets.ts';
 
 /** Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
+  // It refuses a folder that doesn't exist.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   app.setPath('userData', folder);
+  // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
+  void app.whenReady().then(() => quitOnSignals(app));
   return {
     app,
     windows: {

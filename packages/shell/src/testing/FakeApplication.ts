@@ -32,6 +32,8 @@ export class FakeApplication extends QuittableApplication implements Application
     return this.isOnlyInstance;
   }
 
+  releaseSingleInstanceLock(): void {}
+
   async whenReady(): Promise<void> {}
 
   protected end(): void {

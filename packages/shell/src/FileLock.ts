@@ -1,0 +1,58 @@
+import { chmodSync, mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { setTimeout as delay } from 'node:timers/promises';
+
+/** What SQLite answers while another process has the lock. */
+const SQLITE_BUSY = 5;
+const PAUSE = 50;
+
+/**
+ * Lets one process at a time have a file. It is the system's lock on a database file, so it ends with its process, however
+ * that ends. The file's folder becomes private: whoever can read the file could lock it.
+ */
+export class FileLock {
+  readonly #path: string;
+  #database: DatabaseSync | undefined;
+
+  constructor(path: string) {
+    this.#path = path;
+  }
+
+  get isHeld(): boolean {
+    return this.#database !== undefined;
+  }
+
+  /** Answers whether this process has the lock now. */
+  tryTake(): boolean {
+    if (this.#database) return true;
+    const folder = dirname(this.#path);
+    mkdirSync(folder, { recursive: true });
+    chmodSync(folder, 0o700);
+    const database = new DatabaseSync(this.#path);
+    try {
+      database.exec('PRAGMA journal_mode = MEMORY; PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+    } catch (error: unknown) {
+      database.close();
+      if (error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY) return false;
+      throw error;
+    }
+    this.#database = database;
+    return true;
+  }
+
+  /** Waits until the lock is free; answers false when it was not within the time. No system tells when a lock ends. */
+  async take(milliseconds: number): Promise<boolean> {
+    const deadline = performance.now() + milliseconds;
+    while (!this.tryTake()) {
+      if (performance.now() > deadline) return false;
+      await delay(PAUSE);
+    }
+    return true;
+  }
+
+  release(): void {
+    this.#database?.close();
+    this.#database = undefined;
+  }
+}
