@@ -21,4 +21,6 @@ export const application = area('app', {
   extensionSystemIsReady: request<[], boolean>('extension-system:isReady'),
   /** All extensions have been started, or have failed to. */
   extensionSystemIsExtensionsStarted: request<[], boolean>('extension-system:isExtensionsStarted'),
+  /** The page's frame is there: what it shows on request, such as questions, would have been lost before. */
+  pageIsListening: request<[], void>('extension-system:pageIsListening'),
 });

@@ -49,6 +49,23 @@ test('a function among the data of an event keeps neither it nor the next one fr
   ]);
 });
 
+test('a question waits for the dialogs of the page, also after a reload', () => {
+  const page = new FakePage();
+  const sender = new PageApiSender(page, () => true);
+  const question = { id: 1, title: 'Delete', message: 'Sure?' };
+  page.emit('dom-ready');
+  sender.send('showMessageBox:open', question);
+  sender.send('extensions-started');
+  sender.startListening();
+  expect(page.sent).toEqual([
+    ['api-sender', 'extensions-started'],
+    ['api-sender', 'showMessageBox:open', question],
+  ]);
+  page.emit('dom-ready');
+  sender.send('showMessageBox:open', question);
+  expect(page.sent).toHaveLength(2);
+});
+
 test('a page that has loaded already gets its events', () => {
   const page = new FakePage();
   page.url = 'file:///opt/velkor/renderer/index.html';

@@ -93,6 +93,7 @@ export class PluginSystem {
     const page = this.#mainPage;
     if (!page) throw new Error('Unable to find the main window');
     const apiSender = new PageApiSender(page, () => this.#isReady);
+    requests.ipcHandle(application.channel('pageIsListening'), () => apiSender.startListening());
 
     this.#container.bind(ApiSenderType).toConstantValue(apiSender);
     this.#container.bind(IpcHandleType).toConstantValue(requests.ipcHandle);
