@@ -1,15 +1,18 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import { FileLock } from '@velkor-desktop/shell/FileLock';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '..', '..', '..', '..');
-const START_TIMEOUT = 30_000;
+const START_TIMEOUT = 60_000;
+const BUILD_TIMEOUT = 100_000;
 
 /** The real application in a process and a home folder of its own, as a user starts it. */
 export class RunningApplication {
@@ -22,14 +25,21 @@ export class RunningApplication {
     private readonly env: NodeJS.ProcessEnv,
   ) {}
 
-  static async create(env: NodeJS.ProcessEnv = {}): Promise<RunningApplication> {
-    const home = await mkdtemp(join(tmpdir(), 'velkor-home-'));
-    return new RunningApplication(home, env);
+  /** Has a home folder of its own, or that of another. */
+  static async create(env: NodeJS.ProcessEnv = {}, home?: string): Promise<RunningApplication> {
+    return new RunningApplication(home ?? (await mkdtemp(join(tmpdir(), 'velkor-home-'))), env);
   }
 
   /** Builds what changed; once for all tests of a file. */
   static async build(): Promise<void> {
-    await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+    // Several files can ask for it at the same time.
+    const lock = new FileLock(join(ROOT, 'dist', 'lock', 'build.lock'));
+    if (!(await lock.take(BUILD_TIMEOUT))) throw new Error('Another process builds the application for ever');
+    try {
+      await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
+    } finally {
+      lock.release();
+    }
   }
 
   get output(): string {
@@ -53,9 +63,22 @@ export class RunningApplication {
     throw new Error(`The application showed no window:\n${this.#output}`);
   }
 
+  /** In the stand-in for Electron, which opens no real window. */
+  runInElectron(...args: string[]): void {
+    this.#process = this.#spawn(
+      join(ROOT, 'packages/shell/src/testing/electron/runInElectron.ts'),
+      ROOT,
+      ...args,
+    );
+  }
+
   /** Another start of the program with the same home folder. */
   run(...args: string[]): ChildProcess {
-    const child = spawn(process.execPath, [join(ROOT, 'dist', 'main', 'index.js'), ...args], {
+    return this.#spawn(join(ROOT, 'dist', 'main', 'index.js'), ...args);
+  }
+
+  #spawn(...args: string[]): ChildProcess {
+    const child = spawn(process.execPath, args, {
       env: { ...process.env, ...this.env, VELKOR_DESKTOP_HOME_DIR: this.home },
     });
     for (const stream of [child.stdout, child.stderr]) {
@@ -66,8 +89,26 @@ export class RunningApplication {
     return child;
   }
 
+  /** Waits until the application has printed the text. */
+  async printed(text: string): Promise<void> {
+    await vi.waitFor(() => expect(this.#output).toContain(text), { timeout: START_TIMEOUT });
+  }
+
+  signal(name: NodeJS.Signals): void {
+    this.#process?.kill(name);
+  }
+
   async readSettings(): Promise<unknown> {
-    return JSON.parse(await readFile(join(this.home, 'configuration', 'settings.json'), 'utf-8'));
+    return JSON.parse(await readFile(this.#settingsFile, 'utf-8'));
+  }
+
+  async writeSettings(settings: Record<string, unknown>): Promise<void> {
+    await mkdir(dirname(this.#settingsFile), { recursive: true });
+    await writeFile(this.#settingsFile, JSON.stringify(settings));
+  }
+
+  get #settingsFile(): string {
+    return join(this.home, 'configuration', 'settings.json');
   }
 
   /** Waits until the process has ended by itself; answers its exit code. */

@@ -1,0 +1,100 @@
+import { once } from 'node:events';
+import { access, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { RunningApplication } from '../testing/RunningApplication.ts';
+import { writeExtension } from '../testing/writeExtension.ts';
+
+/** The whole application, as a user starts and ends it. */
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+
+let application: RunningApplication;
+
+beforeAll(() => RunningApplication.build());
+afterEach(() => application.dispose());
+
+test('opens its window, keeps a late setting, and ends with code 0', async () => {
+  application = await RunningApplication.create();
+  const page = await application.start();
+  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).waitFor();
+  await application.printed('PluginSystem: initialization done.');
+  expect(application.output).toContain('System ready. Loading extensions...');
+
+  await page.evaluate(`updateConfigurationValue('sample.late', 'kept')`);
+  await page.evaluate('void windowClose()');
+  await expect(application.ended()).resolves.toBe(0);
+  await expect(application.readSettings()).resolves.toMatchObject({ 'sample.late': 'kept' });
+});
+
+test('a second start says so and ends with code 0', async () => {
+  application = await RunningApplication.create();
+  await application.start();
+  const second = application.run();
+  await once(second, 'exit');
+  expect(second.exitCode).toBe(0);
+  expect(application.output).toContain('An instance of Velkor Desktop is already running. Stopping');
+});
+
+test('started again while an extension is slow to stop, it says that it starts, then does', async () => {
+  application = await RunningApplication.create();
+  const mayStop = join(application.home, 'may-stop');
+  const extension = await writeExtension(
+    join(application.home, 'slow'),
+    { name: 'slow' },
+    `exports.deactivate = () => new Promise(resolve => setInterval(() => {
+      if (require('node:fs').existsSync(${JSON.stringify(mayStop)})) resolve();
+    }, 20));`,
+  );
+  const page = await application.start('--extension-folder', extension);
+  await application.printed('PluginSystem: initialization done.');
+  await page.evaluate('void windowClose()');
+
+  const next = await RunningApplication.create({}, application.home);
+  try {
+    const nextPage = await next.start();
+    await nextPage.getByRole('heading', { name: 'Initializing...' }).waitFor();
+    await next.printed('still ending');
+    await writeFile(mayStop, '');
+    await expect(application.ended()).resolves.toBe(0);
+    await nextPage.getByRole('navigation').getByRole('link', { name: 'Containers' }).waitFor();
+  } finally {
+    await next.dispose();
+  }
+});
+
+test('a question that an extension asks while it starts reaches the user, and the answer the extension', async () => {
+  application = await RunningApplication.create();
+  const extension = await writeExtension(
+    join(application.home, 'asks'),
+    { name: 'asks' },
+    `exports.activate = async () => {
+      const { window } = require('@velkor-desktop/api');
+      console.log('The answer is', await window.showInformationMessage('Is it on?', 'Yes', 'No'));
+    };`,
+  );
+  const page = await application.start('--extension-folder', extension);
+  await page.getByRole('dialog').getByRole('button', { name: 'Yes' }).click();
+  await application.printed('The answer is Yes');
+});
+
+test('in Electron, its window has a frame, and signals that come twice cut nothing off', async () => {
+  application = await RunningApplication.create();
+  const extension = await writeExtension(
+    join(application.home, 'slow'),
+    { name: 'slow' },
+    `exports.deactivate = () => new Promise(resolve => setTimeout(() => {
+      require('node:fs').writeFileSync(require('node:path').join(__dirname, 'stopped'), '');
+      resolve();
+    }, 500));`,
+  );
+  application.runInElectron('--extension-folder', extension);
+  await application.printed('PluginSystem: initialization done.');
+  const options = /^BrowserWindow (.*)$/m.exec(application.output)?.[1] ?? '{}';
+  expect(JSON.parse(options)).not.toHaveProperty('frame');
+  expect(JSON.parse(options)).not.toHaveProperty('titleBarStyle');
+
+  application.signal('SIGINT');
+  setTimeout(() => application.signal('SIGINT'), 100);
+  await expect(application.ended()).resolves.toBe(0);
+  await access(join(extension, 'dist', 'stopped'));
+});

@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { createDockerHome } from '../testing/createDockerHome.ts';
+import type { DockerEngine } from '../testing/DockerEngine.ts';
+import { RunningApplication } from '../testing/RunningApplication.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { writeExtension } from '../testing/writeExtension.ts';
+
+/** The whole application, as a user sees it, with a real engine. */
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+
+let engine: DockerEngine;
+let application: RunningApplication;
+
+beforeAll(async () => {
+  [engine] = await Promise.all([startDockerEngine(), RunningApplication.build()]);
+});
+afterAll(() => engine.dispose());
+afterEach(() => application.dispose());
+
+test('extensions that fail in every way harm nobody else', async () => {
+  await engine.docker('run', '--detach', '--name', 'steady', 'busybox', 'sleep', '1000');
+  application = await RunningApplication.create({ HOME: await createDockerHome(engine) });
+  const failures = {
+    throws: "exports.activate = () => { throw new Error('careless'); };",
+    hangs: 'exports.activate = () => new Promise(() => {});',
+    forgets: 'exports.activate = () => { setTimeout(() => Promise.reject(new Error("forgotten")), 100); };',
+    status: `exports.activate = () => {
+      const provider = require('@velkor-desktop/api').provider.createProvider({ id: 'x', name: 'X', status: 'ready' });
+      provider.registerLifecycle({ status: () => { throw new Error('no status'); } });
+    };`,
+  };
+  const folders = await Promise.all(
+    Object.entries(failures).map(([name, code]) =>
+      writeExtension(join(application.home, name), { name }, code),
+    ),
+  );
+  // Nobody waits for the one that hangs until it is given up.
+  await application.writeSettings({ 'extensions.maxActivationTime': 100 });
+  const page = await application.start(...folders.flatMap(folder => ['--extension-folder', folder]));
+  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).click();
+  await page.getByRole('row', { name: 'steady', exact: true }).waitFor();
+  await application.printed('Unhandled rejection Error: forgotten');
+  await vi.waitFor(
+    async () =>
+      expect(await page.evaluate('getProviderInfos()')).toContainEqual(
+        expect.objectContaining({ name: 'X', status: 'unknown' }),
+      ),
+    { timeout: 30_000 },
+  );
+});
