@@ -10,6 +10,7 @@ import { product } from '../product/product.ts';
 // Much code, which the first test would have to wait for.
 import '../startup/PluginSystem.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
+import { writeExtension } from '../testing/writeExtension.ts';
 import { applicationFilesIn } from './ApplicationFiles.ts';
 import { ApplicationMain } from './ApplicationMain.ts';
 
@@ -120,6 +121,22 @@ test('a setting changed and a window moved just before quitting are saved', asyn
     'sample.late': 'kept',
     'window.bounds': { x: 30, y: 40, width: 1050, height: 700 },
   });
+});
+
+test('what an extension changes while it stops is saved: services that write stop after it', async () => {
+  const folder = await writeExtension(
+    join(home, 'sample'),
+    { name: 'sample' },
+    `exports.deactivate = async () => {
+      await new Promise(resolve => setTimeout(resolve, 50));
+      const { configuration } = require('@velkor-desktop/api');
+      configuration.getConfiguration('sample').update('end', 'kept');
+    };`,
+  );
+  await startApplication({}, '--extension-folder', folder);
+  const atTheEnd = new Promise(resolve => shell.app.once('will-quit', () => resolve(settings())));
+  shell.app.quit();
+  await expect(atTheEnd).resolves.toMatchObject({ 'sample.end': 'kept' });
 });
 
 test('closing the window quits while there is no tray icon to bring it back', async () => {
