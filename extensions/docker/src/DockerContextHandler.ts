@@ -3,10 +3,10 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env } from '@velkor-desktop/api';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import type { DockerContextInfo, DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerConfig } from './DockerConfig.ts';
 import { NPIPE_SCHEME, UNIX_SCHEME, UNIX_SOCKET_PATH, WINDOWS_NPIPE } from './engineAddresses.ts';
-import { replaceFile } from './replaceFile.ts';
 
 /** The context that the Docker CLI has without storing it, and uses when no other is chosen. */
 const DEFAULT_CONTEXT = 'default';

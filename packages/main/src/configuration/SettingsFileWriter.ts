@@ -1,5 +1,4 @@
-import { randomUUID } from 'node:crypto';
-import { realpath, rename, rm, writeFile } from 'node:fs/promises';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 
 /**
  * Keeps a file up to date: one write at a time, each whole or not at all. Only the owner can read the file, since
@@ -32,16 +31,10 @@ export class SettingsFileWriter {
   }
 
   async #write(): Promise<void> {
-    // Some users keep their settings elsewhere and put a link here, which a rename would replace.
-    const target = await realpath(this.#path).catch(() => this.#path);
-    const temporaryPath = `${target}.tmp-${randomUUID()}`;
     try {
-      // Flushed before the rename, lest a power cut leave an empty file under the final name.
-      await writeFile(temporaryPath, this.#content(), { encoding: this.#encoding, mode: 0o600, flush: true });
-      await rename(temporaryPath, target);
+      await replaceFile(this.#path, this.#content(), { encoding: this.#encoding, mode: 0o600 });
     } catch (error: unknown) {
       console.error(`Unable to persist ${this.#path}`, error);
-      await rm(temporaryPath, { force: true }).catch(console.error);
     }
   }
 }
