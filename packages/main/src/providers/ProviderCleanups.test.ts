@@ -27,7 +27,7 @@ test('a cleanup that fails does not keep the others from being done', async () =
   ]);
   expect(telemetry.track).toHaveBeenLastCalledWith('executeCleanupActions', {
     success: false,
-    error: ['Error: locked', 'Error: locked'],
+    error: [new Error('locked'), new Error('locked')],
   });
   await registry.cleanups.executeCleanupActions(logger, ['2']);
   expect(execute).toHaveBeenCalledTimes(3);

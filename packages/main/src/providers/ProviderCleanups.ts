@@ -29,12 +29,12 @@ export class ProviderCleanups {
     internalIds: readonly string[],
     token?: CancellationToken,
   ): Promise<void> {
-    const errors: string[] = [];
+    const errors: unknown[] = [];
     const attempt = async (what: string, run: () => Promise<void>): Promise<void> => {
       try {
         await run();
       } catch (error: unknown) {
-        errors.push(String(error));
+        errors.push(error);
         logger.error(`Error while ${what}: ${error}`);
       }
     };

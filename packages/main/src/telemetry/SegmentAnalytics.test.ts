@@ -44,3 +44,12 @@ test('sends events in the form that the analytics service takes', async () => {
     { type: 'page', name: 'containers' },
   ]);
 });
+
+test('fails when the analytics service does not take what has to arrive', async () => {
+  vi.stubGlobal('fetch', async () => new Response('', { status: 401, statusText: 'Unauthorized' }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const event = { anonymousId: 'someone', context: {}, integrations: {}, event: 'feedback', properties: {} };
+  await expect(new SegmentAnalytics().deliver('key', event)).rejects.toThrow('Unauthorized');
+  vi.stubGlobal('fetch', async () => new Response('{"success":true}'));
+  await expect(new SegmentAnalytics().deliver('key', event)).resolves.toBeUndefined();
+});

@@ -1,5 +1,5 @@
 import { injectable } from 'inversify';
-import type { AnalyticsClient } from './AnalyticsClient.ts';
+import type { AnalyticsClient, TrackedEvent } from './AnalyticsClient.ts';
 
 /** Connects to the analytics service. */
 @injectable()
@@ -10,5 +10,14 @@ export class SegmentAnalytics {
     const analytics = new Analytics({ writeKey });
     analytics.on('error', error => console.error('Telemetry request error:', error));
     return analytics;
+  }
+
+  /** Sends one event at once. Fails when the service doesn't take it, other than a client, which tries again for hours. */
+  async deliver(writeKey: string, event: TrackedEvent): Promise<void> {
+    const { Analytics } = await import('@segment/analytics-node');
+    const analytics = new Analytics({ writeKey, flushAt: 1, maxRetries: 1 });
+    const { promise, resolve, reject } = Promise.withResolvers<void>();
+    analytics.track(event, error => (error ? reject(error) : resolve()));
+    await promise;
   }
 }

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { RunError } from '@velkor-desktop/core-api/run-error';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DefaultConfiguration } from '../configuration/DefaultConfiguration.ts';
@@ -12,6 +13,7 @@ import { createTestConfigurationRegistry } from '../testing/createTestConfigurat
 import { createTestHost } from '../testing/createTestHost.ts';
 import type { AnalyticsClient } from './AnalyticsClient.ts';
 import { CiDetection } from './CiDetection.ts';
+import type { SegmentAnalytics } from './SegmentAnalytics.ts';
 import { Telemetry } from './Telemetry.ts';
 
 type Sent = { call: string; name?: string; properties?: Record<string, unknown> };
@@ -49,6 +51,7 @@ async function startTelemetry({ env = {}, key = 'key', settings = {}, locked }: 
     },
   };
   const connect = vi.fn(async () => client);
+  const deliver = vi.fn<SegmentAnalytics['deliver']>(async (_key, event) => client.track(event));
   const host = createTestHost({ homeFolder: folder, env });
   const telemetry = new Telemetry(
     configurationRegistry,
@@ -58,12 +61,12 @@ async function startTelemetry({ env = {}, key = 'key', settings = {}, locked }: 
     host,
     { ...product, telemetry: { ...product.telemetry, key } },
     new RecordingShell(),
-    { connect },
+    { connect, deliver },
   );
   onTestFinished(() => telemetry.asyncDispose());
   telemetry.init();
   const names = () => sent.map(({ call, name }) => name ?? call);
-  return { telemetry, configurationRegistry, sent, names, connect };
+  return { telemetry, configurationRegistry, sent, names, connect, deliver };
 }
 
 const agreed = { 'telemetry.check': true };
@@ -142,16 +145,21 @@ test('waits for the last events at the end', async () => {
   expect(names()).toEqual(['identify', 'startup', 'burst', 'shutdown', 'closeAndFlush']);
 });
 
-test('tells of a failure no more than its name and message', async () => {
+test('tells of a failure no more than its kind', async () => {
   const { telemetry, sent, names } = await startTelemetry({ settings: agreed });
-  const error = Object.assign(new TypeError('exit code 1'), {
+  const message = 'docker pull registry.acme.org/secret';
+  const error = new RunError({
+    name: message,
+    message,
+    exitCode: 2,
+    ...{ command: 'docker', killed: false },
     stdout: 'password',
-    cause: new Error('token'),
+    stderr: '',
   });
   telemetry.track('single', { error });
   telemetry.aggregateTrack('burst', { error }, 1);
   await vi.waitFor(() => expect(names()).toEqual(expect.arrayContaining(['single', 'burst'])));
-  const described = { name: 'TypeError', message: 'exit code 1' };
+  const described = { name: 'RunError', exitCode: 2 };
   expect(sent.find(({ name }) => name === 'single')?.properties?.error).toEqual(described);
   expect(sent.find(({ name }) => name === 'burst')?.properties?.aggregated).toEqual([{ error: described }]);
 });
@@ -162,6 +170,17 @@ test('sends feedback also of users who have agreed to nothing else', async () =>
   await telemetry.sendFeedback({ category: 'developers', rating: 4, comment: 'quick' });
   expect(names()).toEqual(['identify', 'feedback']);
   expect(sent[1]?.properties).toMatchObject({ rating: 4, comment: 'quick' });
+});
+
+test('says why feedback has not been sent', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const feedback = { category: 'developers', rating: 4 };
+  const { telemetry, deliver } = await startTelemetry();
+  deliver.mockRejectedValueOnce(new Error('ENOTFOUND'));
+  await expect(telemetry.sendFeedback(feedback)).rejects.toThrow("Your feedback couldn't be sent");
+  const { telemetry: withoutKey } = await startTelemetry({ key: '' });
+  await expect(withoutKey.sendFeedback(feedback)).rejects.toThrow("This build can't send feedback");
+  log.mockRestore();
 });
 
 test('tells of the files with which an administrator presets settings', async () => {

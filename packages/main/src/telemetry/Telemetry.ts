@@ -11,7 +11,7 @@ import { LockedConfiguration } from '../configuration/LockedConfiguration.ts';
 import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
-import type { AnalyticsClient, AnalyticsEvent } from './AnalyticsClient.ts';
+import type { AnalyticsClient, AnalyticsEvent, TrackedEvent } from './AnalyticsClient.ts';
 import { CiDetection } from './CiDetection.ts';
 import { createEventContext } from './createEventContext.ts';
 import { createUserTraits } from './createUserTraits.ts';
@@ -225,31 +225,49 @@ export class Telemetry implements UsageTracker {
   async #internalTrack(eventName: string, properties: Properties = {}): Promise<void> {
     const client = await this.#connect();
     if (!client) return;
-    const { app } = this.shell;
-    const event: AnalyticsEvent = {
-      anonymousId: await this.#identity.getUserId(),
-      context: createEventContext(this.host, app),
-      integrations: { All: true },
-    };
     if (eventName === 'page') {
-      client.page({ ...event, name: typeof properties.name === 'string' ? properties.name : undefined });
-      return;
+      const name = typeof properties.name === 'string' ? properties.name : undefined;
+      client.page({ ...(await this.#createEvent()), name });
+    } else {
+      client.track(await this.#createTrackedEvent(eventName, properties));
     }
-    const described = Object.entries(properties).map(([name, value]) => [name, withoutErrorDetails(value)]);
-    client.track({
-      ...event,
-      event: eventName,
-      properties: { app_name: app.name, app_version: app.getVersion(), ...Object.fromEntries(described) },
-    });
   }
 
-  /** Sends what the user has written to the makers, which they may do without agreeing to anything else. */
+  async #createEvent(): Promise<AnalyticsEvent> {
+    return {
+      anonymousId: await this.#identity.getUserId(),
+      context: createEventContext(this.host, this.shell.app),
+      integrations: { All: true },
+    };
+  }
+
+  async #createTrackedEvent(event: string, properties: Properties): Promise<TrackedEvent> {
+    const { app } = this.shell;
+    const described = Object.entries(properties).map(([name, value]) => [name, withoutErrorDetails(value)]);
+    return {
+      ...(await this.#createEvent()),
+      event,
+      properties: { app_name: app.name, app_version: app.getVersion(), ...Object.fromEntries(described) },
+    };
+  }
+
+  /**
+   * Sends what the user has written to the makers, which they may do without agreeing to anything else. Fails, other than
+   * everything else here, when it hasn't reached them.
+   */
   async sendFeedback(feedback: FeedbackProperties): Promise<void> {
+    if (!this.#canSend) {
+      throw new Error("This build can't send feedback. Please open an issue on GitHub instead.");
+    }
     try {
       if (this.#state !== 'sending') await this.#identify();
-      await this.#internalTrack('feedback', { ...feedback });
+      const event = await this.#createTrackedEvent('feedback', { ...feedback });
+      await this.analytics.deliver(this.product.telemetry.key, event);
     } catch (error: unknown) {
       console.error('Error sending feedback event:', error);
+      throw new Error("Your feedback couldn't be sent. Check the connection to the internet and try again.", {
+        cause: error,
+      });
     }
   }
 
