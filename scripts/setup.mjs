@@ -4,7 +4,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { findBrowser } from './browser.mjs';
+import { findBrowser } from '../packages/shell/src/browser/findBrowser.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { findBrowser } from '../browser.mjs';
+import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { median } from './median.mjs';

@@ -5,7 +5,7 @@ import { svelte } from '@sveltejs/vite-plugin-svelte';
 import tailwindcss from '@tailwindcss/vite';
 import { chromium } from 'playwright-core';
 import { build, preview } from 'vite';
-import { findBrowser } from '../browser.mjs';
+import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
 import { median } from './median.mjs';
 
 const FRAME = 1000 / 60;

@@ -1,6 +1,5 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { findBrowser } from '../../../../scripts/browser.mjs';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
 import { DisplayList } from '../DisplayList.ts';
 import type { ShellOptions } from '../openShell.ts';
@@ -19,6 +18,7 @@ import { browserArguments } from './browserArguments.ts';
 import type { Companion } from './Companion.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
 import { dataImages } from './dataImages.ts';
+import { findBrowser } from './findBrowser.mjs';
 import { LastLook } from './LastLook.ts';
 import { LocalFiles } from './LocalFiles.ts';
 import { openSecretStoreEntry } from './openSecretStoreEntry.ts';

@@ -21,7 +21,10 @@ const PLACES = {
       ),
 };
 
-/** The first installed browser of the Chromium family, or undefined. */
+/**
+ * The first installed browser of the Chromium family, or undefined. Plain JavaScript without packages, since the scripts look
+ * for it too, before anything is installed.
+ */
 export function findBrowser(env = process.env) {
   const onPath = (env.PATH ?? '').split(delimiter).flatMap(folder => NAMES.map(name => join(folder, name)));
   const elsewhere = PLACES[process.platform]?.(env) ?? [];
