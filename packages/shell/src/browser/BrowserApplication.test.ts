@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { findBrowser } from '../../../../scripts/browser.mjs';
+import { findBrowser } from './findBrowser.mjs';
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 

@@ -65,7 +65,7 @@ export class BrowserProcess {
       if (userOf(profileFolder)) await waitForFormer(profileFolder);
       removeMarks(profileFolder);
       try {
-        return await BrowserProcess.#open(path, args, folder, profileFolder);
+        return await BrowserProcess.#open(path, args, folder, profileFolder, env);
       } catch (error: unknown) {
         // The browser of a killed application may have been starting, and have taken the folder only now.
         if (attempt === ATTEMPTS) throw error;
@@ -78,6 +78,7 @@ export class BrowserProcess {
     args: string[],
     folder: string,
     profileFolder: string,
+    env: NodeJS.ProcessEnv,
   ): Promise<BrowserProcess> {
     const child = spawn(path, [`--user-data-dir=${profileFolder}`, ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
