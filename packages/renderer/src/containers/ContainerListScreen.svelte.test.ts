@@ -6,7 +6,7 @@ import { type Locator, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
+import { containersInfos, containersStore } from '../stores/containersInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
@@ -46,6 +46,7 @@ async function show(searchTerm = '') {
 }
 
 beforeEach(() => {
+  containersStore.searchPattern.set('');
   const docker = containerConnectionInfo();
   providerInfos.set([providerInfo({ containerConnections: [docker] })]);
   page.answer({

@@ -1,5 +1,6 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
-import EngineNameCell from '../engines/EngineNameCell.svelte';
+import { environmentColumn } from '../engines/environmentColumn.ts';
+import { byText } from '../text/byText.ts';
 import ContainerImageCell from './ContainerImageCell.svelte';
 import type { ListedRecord } from './ContainerInfoUI.ts';
 import ContainerListActionsCell from './ContainerListActionsCell.svelte';
@@ -8,9 +9,6 @@ import ContainerStatusCell from './ContainerStatusCell.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
 
 const containerUtils = new ContainerUtils();
-// One collator for all: comparing texts without it is many times slower.
-const { compare } = new Intl.Collator();
-
 const getState = (record: ListedRecord): string =>
   (containerUtils.isContainerInfoUI(record) ? record.state : record.status) ?? '';
 
@@ -20,13 +18,6 @@ const getImage = (record: ListedRecord): string =>
 const getUpDate = (record: ListedRecord): Date | undefined =>
   containerUtils.isContainerInfoUI(record) ? containerUtils.getUpDate(record) : undefined;
 
-const byText =
-  (getText: (record: ListedRecord) => string) =>
-  (first: ListedRecord, second: ListedRecord): number =>
-    compare(getText(first), getText(second));
-
-const byState = byText(getState);
-
 /** In a narrow window, what the details tell too gives way to the name. */
 export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
   new Column<ListedRecord>('Status', {
@@ -34,19 +25,14 @@ export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
     align: 'center',
     renderer: ContainerStatusCell,
     // So that what runs comes first.
-    comparator: (first, second) => byState(second, first),
+    comparator: byText(getState, 'descending'),
   }),
   new Column<ListedRecord>('Name', {
     width: 'minmax(6.5rem, 2fr)',
     renderer: ContainerNameCell,
     comparator: byText(({ name }) => name),
   }),
-  new Column<ListedRecord>('Environment', {
-    width: 'minmax(5.25rem, 1.5fr)',
-    minTableWidth: 480,
-    renderer: EngineNameCell,
-    comparator: byText(({ engineId }) => engineId),
-  }),
+  environmentColumn<ListedRecord>(),
   new Column<ListedRecord>('Image', {
     width: '2fr',
     minTableWidth: 740,

@@ -1,5 +1,5 @@
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
-import EngineNameCell from '../engines/EngineNameCell.svelte';
+import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import NetworkActions from './NetworkActions.svelte';
 import NetworkIdCell from './NetworkIdCell.svelte';
@@ -18,11 +18,7 @@ export const networkColumns: readonly AnyColumn<NetworkInfoUI>[] = [
     renderer: NetworkIdCell,
     comparator: byText(({ id }) => id, 'descending'),
   }),
-  new Column<NetworkInfoUI>('Environment', {
-    minTableWidth: 480,
-    renderer: EngineNameCell,
-    comparator: byText(({ engineId }) => engineId),
-  }),
+  environmentColumn<NetworkInfoUI>(),
   new Column<NetworkInfoUI, string>('Driver', {
     minTableWidth: 560,
     renderer: SimpleColumn,

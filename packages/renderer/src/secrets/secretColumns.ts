@@ -1,5 +1,5 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
-import EngineNameCell from '../engines/EngineNameCell.svelte';
+import { environmentColumn } from '../engines/environmentColumn.ts';
 import type { SecretInfoUI } from '../stores/secretsInfo.ts';
 import { byText } from '../text/byText.ts';
 import SecretActions from './SecretActions.svelte';
@@ -22,10 +22,6 @@ export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
     comparator: (first, second) =>
       (getCreation(second)?.getTime() ?? 0) - (getCreation(first)?.getTime() ?? 0),
   }),
-  new Column<SecretInfoUI>('Environment', {
-    minTableWidth: 480,
-    renderer: EngineNameCell,
-    comparator: byText(({ engineName }) => engineName),
-  }),
+  environmentColumn<SecretInfoUI>(),
   new Column<SecretInfoUI>('Actions', { align: 'right', renderer: SecretActions, overflow: true }),
 ];

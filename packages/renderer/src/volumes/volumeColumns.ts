@@ -1,5 +1,5 @@
 import { type AnyColumn, Column, DurationColumn, SimpleColumn } from '@velkor-desktop/ui';
-import EngineNameCell from '../engines/EngineNameCell.svelte';
+import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import VolumeActionsCell from './VolumeActionsCell.svelte';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
@@ -21,11 +21,7 @@ export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
     renderer: VolumeNameCell,
     comparator: byText(({ shortName }) => shortName),
   }),
-  new Column<VolumeInfoUI>('Environment', {
-    minTableWidth: 480,
-    renderer: EngineNameCell,
-    comparator: byText(({ engineId }) => engineId),
-  }),
+  environmentColumn<VolumeInfoUI>(),
   new Column<VolumeInfoUI, Date | undefined>('Age', {
     minTableWidth: 560,
     renderer: DurationColumn,
