@@ -1,8 +1,10 @@
 import '../theme.css';
-import { createRawSnippet } from 'svelte';
+import { createRawSnippet, mount, unmount } from 'svelte';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import Input from '../inputs/Input.svelte';
+import Modal from '../modal/Modal.svelte';
 import Dropdown from './Dropdown.svelte';
 
 const options = [
@@ -45,9 +47,12 @@ test('chooses with the keyboard from the entries of its slot', async () => {
   await expect.element(screen.getByRole('button')).toHaveTextContent('B');
   expect(submitted()).toBe('b');
 
+  // The list opens at the chosen option.
   await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(submitted()).toBe('b');
+  await userEvent.keyboard('{ArrowDown}{PageUp}{Enter}');
   expect(submitted()).toBe('a');
-  expect(onChange.mock.calls).toEqual([['b'], ['a']]);
+  expect(onChange.mock.calls).toEqual([['b'], ['b'], ['a']]);
   expect(submit).not.toHaveBeenCalled();
 });
 
@@ -128,4 +133,46 @@ test('without a trigger it hands the choice to its owner and changes nothing its
   await screen.getByRole('button', { name: 'Always' }).click();
   await userEvent.keyboard('{Enter}');
   expect(onChange.mock.calls.slice(1)).toEqual([['a'], ['a']]);
+});
+
+test('is as high as a text field, and names its label and its value', async () => {
+  const label = document.body.appendChild(document.createElement('label'));
+  onTestFinished(() => label.remove());
+  label.htmlFor = 'policy';
+  label.textContent = 'Pull policy';
+  const field = await render(Input, { value: 'text' });
+  const screen = await render(Dropdown, { id: 'policy', value: 'c', options });
+  await expect.element(screen.getByRole('button')).toHaveAccessibleName('Pull policy Never');
+  const [height, fieldHeight] = [screen, field].map(
+    ({ container }) => container.firstElementChild?.getBoundingClientRect().height,
+  );
+  expect(height).toBe(fieldHeight);
+});
+
+test('in a dialog the list is not cut off, closes when the focus moves on, and takes Escape first', async () => {
+  const onclose = vi.fn();
+  const children = createRawSnippet(() => ({
+    render: () => '<div style="height: 40px; overflow: hidden"></div>',
+    setup: target => {
+      const dropdown = mount(Dropdown, { target, props: { value: 'c', options } });
+      target.append(document.createElement('button'));
+      return () => void unmount(dropdown);
+    },
+  }));
+  const dialog = (await render(Modal, { onclose, children })).getByRole('dialog');
+  const option = dialog.getByRole('button', { name: 'Always' });
+  await dialog.getByRole('button', { name: 'Never' }).click();
+  await expect.element(option).toBeInViewport({ ratio: 1 });
+  await option.hover();
+
+  dialog.getByRole('button').last().element().focus();
+  await expect.element(option).not.toBeInTheDocument();
+
+  await dialog.getByRole('button', { name: 'Never' }).click();
+  await expect.element(option).toBeVisible();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  await expect.element(option).not.toBeInTheDocument();
+  expect(onclose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledOnce();
 });

@@ -4,6 +4,7 @@ import { createRawSnippet, mount, unmount } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import Modal from '../modal/Modal.svelte';
 import { reachesPage } from '../utils/layers.ts';
 import { DropdownMenu } from './index.ts';
 
@@ -100,4 +101,38 @@ test('opening one menu closes the other', async () => {
   await expect.element(startRow).toBeVisible();
   await second.getByRole('button', { name: 'Second' }).click();
   await expect.element(startRow).not.toBeInTheDocument();
+});
+
+test('a list that it stands in does not cut it off, and in a low window every entry can be reached', async () => {
+  const many = createRawSnippet(() => ({
+    render: () => '<div></div>',
+    setup: target => {
+      const rows = Array.from({ length: 20 }, (_, index) =>
+        mount(DropdownMenu.Item, { target, props: { title: `Entry ${index}.`, icon: faPlay } }),
+      );
+      return () => void Promise.all(rows.map(row => unmount(row)));
+    },
+  }));
+  await page.viewport(640, 300);
+  const screen = await render(DropdownMenu, { children: many });
+  screen.container.style.cssText = 'height: 40px; overflow: hidden; position: relative';
+  await screen.getByRole('button').click();
+  await expect.element(screen.getByTitle('Drop Down Menu Items')).toBeInViewport({ ratio: 1 });
+  for (const name of ['Entry 0.', 'Entry 19.']) {
+    await screen.getByRole('button', { name }).hover();
+    await expect.element(screen.getByRole('button', { name })).toBeInViewport({ ratio: 0.9 });
+  }
+});
+
+test('a dialog opened from an entry gives the focus back to the button', async () => {
+  let dialog: Record<string, unknown> | undefined;
+  start.mockImplementationOnce(() => {
+    dialog = mount(Modal, { target: document.body, props: { focusContainer: true } });
+  });
+  const screen = await render(DropdownMenu, { children });
+  await screen.getByRole('button').click();
+  await startRow.click();
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
+  if (dialog) await unmount(dialog);
+  await expect.element(screen.getByRole('button')).toHaveFocus();
 });
