@@ -16,5 +16,6 @@ export * from './settingsNavItem/index.ts';
 export * from './statusIcon/index.ts';
 export * from './tab/index.ts';
 export * from './table/index.ts';
+export * from './text/index.ts';
 export * from './tooltip/index.ts';
 export * from './utils/index.ts';

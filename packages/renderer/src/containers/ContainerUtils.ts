@@ -2,14 +2,13 @@ import type { ContainerInfo, ContainerPort } from '@velkor-desktop/core-api/cont
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { ViewInfo } from '@velkor-desktop/core-api/view';
 import { isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
-import { ContainerIcon } from '@velkor-desktop/ui';
+import { ContainerIcon, humanizeAge } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
 import { composeProjectLabel } from '../compose/composeProjectLabel.ts';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
 import { buildRoute } from '../navigation/buildRoute.ts';
 import { filterWords } from '../text/filterWords.ts';
-import { humanizeAge } from '../text/humanizeAge.ts';
 import {
   type ContainerGroup,
   type ContainerGroupInfoUI,

@@ -1,6 +1,6 @@
 import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
+import { humanizeAge } from '@velkor-desktop/ui';
 import { filterWords } from '../text/filterWords.ts';
-import { humanizeAge } from '../text/humanizeAge.ts';
 import type { PodInfoUI } from './PodInfoUI.ts';
 
 const NEW_POD = 'my-pod';

@@ -1,6 +1,6 @@
 import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
+import { humanizeAge } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
-import { humanizeAge } from '../text/humanizeAge.ts';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
 
 const UNKNOWN_SIZE = -1;

@@ -1,0 +1,1 @@
+export { humanizeAge } from './humanizeAge.ts';
