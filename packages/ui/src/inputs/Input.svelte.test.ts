@@ -75,6 +75,7 @@ test('the clear button empties the field and tells it as an edit', async () => {
   const clear = screen.getByRole('button', { name: 'clear' });
   await clear.click();
   await expect.element(screen.getByRole('textbox')).toHaveValue('');
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
   expect(oninput).toHaveBeenCalledOnce();
   await expect.element(clear).not.toBeInTheDocument();
   await screen.rerender({ value: 'pods', disabled: true });

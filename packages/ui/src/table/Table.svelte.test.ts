@@ -367,22 +367,26 @@ describe('row activation', () => {
     const data = createPeople();
     await show({
       data,
-      row: { onClick, selectable: () => true, children: () => [{ id: 9, name: 'Zoe', age: 1 }] },
+      row: {
+        onClick,
+        selectable: () => true,
+        children: ({ name }) => (name === 'John' ? [{ id: 9, name: 'Zoe', age: 1 }] : []),
+      },
     });
     await row('John').getByText('57 years').click();
-    await row('John')
-      .getByRole('cell')
-      .first()
-      .click({ position: { x: 2, y: 2 } });
+    const corner = { position: { x: 2, y: 2 } };
+    await row('Henry').getByRole('cell').first().click(corner);
     expect(onClick.mock.calls).toEqual([
       [data[0], expect.any(MouseEvent)],
-      [data[0], expect.any(MouseEvent)],
+      [data[1], expect.any(MouseEvent)],
     ]);
 
     await row('John').getByText('Chess').click();
     await checkbox('John').click();
-    await row('John').getByRole('button', { name: 'Collapse Row' }).click();
-    await row('Zoe').first().getByText('Zoe').click();
+    await row('Zoe').getByText('Zoe').click();
+    // The button fills its cell.
+    await row('John').getByRole('cell').first().click(corner);
+    await expect.element(row('Zoe')).not.toBeInTheDocument();
     expect(onClick).toHaveBeenCalledTimes(2);
   });
 

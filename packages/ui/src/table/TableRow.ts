@@ -13,6 +13,8 @@ export interface RowGroup<T, Child> extends TableRow<T> {
   children: readonly TableRow<Child>[];
 }
 
+const NONE: ReadonlySet<string> = new Set();
+
 /** @param getKey objects that share a key are known by themselves: new ones might be told apart wrongly */
 export function groupRows<T extends object, Child extends object>(
   objects: readonly T[],
@@ -49,6 +51,7 @@ function getChildRows<Child extends object>(
 }
 
 function getSharedKeys(keys: readonly string[]): ReadonlySet<string> {
+  if (new Set(keys).size === keys.length) return NONE;
   const seen = new Set<string>();
   const shared = new Set<string>();
   for (const key of keys) (seen.has(key) ? shared : seen).add(key);
