@@ -106,6 +106,10 @@ test('shows an engine once, as the first context that leads to it', async () => 
   await docker('context', 'rm', 'other');
   await monitor.updateProvider();
   expect(connections()).toEqual([['link', socketPath('link'), 'started']]);
+
+  contexts.defaultHost = `unix://${socketPath('engine')}`;
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['link', socketPath('link'), 'started']]);
 });
 
 test('leaves Velkor engines out', async () => {

@@ -129,6 +129,9 @@ export class DockerDaemonMonitor {
   /** Without those that lead to the engine of an earlier one, whose containers would stand twice in every list. */
   async #listContextsOfEngines(): Promise<DockerContextInfo[]> {
     const contexts = await this.#dockerContextHandler.listContexts();
+    // A context that comes later doesn't take over a connection that is in use.
+    const isNew = ({ name }: DockerContextInfo): number => (this.#connectionDisposables.has(name) ? 0 : 1);
+    contexts.sort((a, b) => isNew(a) - isNew(b));
     const engines = new Map<string, DockerContextInfo>();
     for (const context of contexts) {
       const { host = '' } = context.endpoints.docker;

@@ -7,21 +7,17 @@ class Engine {
   readonly ping = () => {};
 }
 
-test('functions stay here; everything else arrives, also twice and in itself', () => {
-  const endless: Record<string, unknown> = { engine: new Engine(), list: [1, () => {}, undefined] };
-  endless.self = endless;
+test('functions and circles stay here; everything else arrives, also twice', () => {
+  const engine = new Engine();
+  const endless: Record<string, unknown> = { engine, list: [engine, () => {}, undefined] };
+  endless.self = { endless };
   const values = new Map<string, unknown>([
     ['bytes', new Uint8Array([1])],
     ['open', () => {}],
   ]);
-  const expected: Record<string, unknown> = {
-    engine: { name: 'a', started: new Date(5) },
-    list: [1, undefined, undefined],
-  };
-  expected.self = expected;
-  expect(structuredClone(toPageData([endless, endless, values]))).toEqual([
-    expected,
-    expected,
+  const expected = { name: 'a', started: new Date(5) };
+  expect(structuredClone(toPageData([endless, values]))).toStrictEqual([
+    { engine: expected, list: [expected, undefined, undefined], self: {} },
     new Map([
       ['bytes', new Uint8Array([1])],
       ['open', undefined],

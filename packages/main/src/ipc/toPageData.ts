@@ -2,34 +2,32 @@ import { isArrayBuffer, isArrayBufferView, isDate, isNativeError, isRegExp } fro
 import { isPlainJson } from '@velkor-desktop/shell/bridge/isPlainJson';
 
 /**
- * The value as it can go to a page. Extensions put functions into what they describe, and one of them would make the whole
- * message fail: functions stay here, and the objects of a class go as plain records.
+ * The value as it can go to a page. Extensions put functions, and whole networks of objects, into what they describe, and one
+ * would make the message fail for all: functions stay here, an object isn't told within itself, and those of a class become
+ * plain records.
  */
 export function toPageData(value: unknown): unknown {
   return isPlainJson(value) ? value : copy(value, new Map());
 }
 
-/** `copies` holds what has been copied, since an object can stand in several places, also in itself. */
+/** `copies` holds what has been copied, and nothing for the objects that are being copied: those in which the value stands. */
 function copy(value: unknown, copies: Map<object, unknown>): unknown {
   if (typeof value === 'function' || typeof value === 'symbol') return undefined;
   if (typeof value !== 'object' || value === null || isCloneable(value)) return value;
   if (copies.has(value)) return copies.get(value);
-  const copyPart = (part: unknown): unknown => copy(part, copies);
-  if (Array.isArray(value)) {
-    const list: unknown[] = [];
-    copies.set(value, list);
-    for (const element of value) list.push(copyPart(element));
-    return list;
-  }
+  copies.set(value, undefined);
+  const result = copyParts(value, part => copy(part, copies));
+  copies.set(value, result);
+  return result;
+}
+
+function copyParts(value: object, copyPart: (part: unknown) => unknown): unknown {
+  if (Array.isArray(value)) return Array.from(value, copyPart);
   if (value instanceof Map)
-    return new Map(Array.from(value, entry => [copyPart(entry[0]), copyPart(entry[1])]));
+    return new Map(Array.from(value, ([key, item]) => [copyPart(key), copyPart(item)]));
   if (value instanceof Set) return new Set(Array.from(value, copyPart));
-  const record: Record<string, unknown> = {};
-  copies.set(value, record);
-  for (const [name, field] of Object.entries(value)) {
-    if (typeof field !== 'function' && typeof field !== 'symbol') record[name] = copyPart(field);
-  }
-  return record;
+  const fields = Object.entries(value).map(([name, field]) => [name, copyPart(field)]);
+  return Object.fromEntries(fields.filter(([, field]) => field !== undefined));
 }
 
 function isCloneable(value: object): boolean {
