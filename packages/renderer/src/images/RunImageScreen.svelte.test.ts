@@ -1,0 +1,169 @@
+import '../testing/fakePage.ts';
+import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
+import type { EngineImageInfo, ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
+import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
+import { get } from 'svelte/store';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-svelte';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { getTabUrl } from '../navigation/getTabUrl.ts';
+import { router } from '../navigation/Router.ts';
+import { routeForPage } from '../navigation/routeForPage.ts';
+import { containersInfos } from '../stores/containersInfos.ts';
+import { imagesInfos } from '../stores/imagesInfos.ts';
+import { secretsInfo } from '../stores/secretsInfo.ts';
+import { page } from '../testing/fakePage.ts';
+import RouteTableFrame from '../testing/RouteTableFrame.svelte';
+import { sampleContainer } from '../testing/sampleContainer.ts';
+
+const engine = { engineId: 'docker.default', engineName: 'Docker', engineType: 'docker' } as const;
+const image: EngineImageInfo = {
+  ...engine,
+  Id: 'sha256:123',
+  Digest: '',
+  RepoTags: ['web:1'],
+  Created: 1,
+  Size: 1,
+  isManifest: false,
+};
+
+/** Only what the screen reads of the engine's long records, as they come over the bridge. */
+const inspectInfo = (engineType: string): ImageInspectInfo =>
+  JSON.parse(
+    JSON.stringify({ ...engine, engineType, Config: { ExposedPorts: { '80/tcp': {}, '443/tcp': {} } } }),
+  );
+const network = (Name: string, engineId: string = engine.engineId): NetworkInfo =>
+  JSON.parse(JSON.stringify({ ...engine, engineId, Id: `id of ${Name}`, Name, Containers: {} }));
+
+const containerUtils = new ContainerUtils();
+let created: ContainerCreateOptions[];
+
+async function show() {
+  const { Id: id, engineId } = image;
+  router.goto(routeForPage({ page: 'image-run', parameters: { id, engineId, tag: 'web:1' } }));
+  const screen = await render(RouteTableFrame);
+  return { screen, name: screen.getByLabelText('Container Name') };
+}
+
+beforeEach(() => {
+  created = [];
+  imagesInfos.set([image]);
+  containersInfos.set([]);
+  secretsInfo.set([]);
+  page.answer({
+    getImageInspect: async () => inspectInfo('docker'),
+    getFreePort: async (start = 0) => Math.max(Number(start), 9000),
+    isFreePort: async port => {
+      if (Number(port) === 9100) throw new Error('Port 9100 is already in use.');
+      return true;
+    },
+    listNetworks: async () => [network('other', 'docker.other'), network('shop'), network('bridge')],
+    listContainers: async () => [],
+    createAndStartContainer: async (engineId, options) => {
+      created.push(options);
+      const container = containerUtils.getContainerInfoUI(sampleContainer({ Id: 'c1' }));
+      containersInfos.set([container]);
+      return { engineId, id: 'c1' };
+    },
+    telemetryPage: async () => {},
+  });
+});
+
+afterEach(cleanup);
+
+test('an image that was pulled a moment ago is waited for', async () => {
+  imagesInfos.set([]);
+  const { screen, name } = await show();
+  await expect.element(screen.getByText('Create a container from image')).toBeVisible();
+  expect(window.getImageInspect).not.toHaveBeenCalled();
+  imagesInfos.set([image]);
+  await expect.element(name).toBeVisible();
+  await expect
+    .element(screen.getByRole('heading', { name: 'Create a container from image web:1' }))
+    .toBeVisible();
+});
+
+test('what is set on one tab is still set after another, and all of it is asked of the engine', async () => {
+  const { screen, name } = await show();
+  await name.fill('mine');
+  await screen.getByRole('button', { name: 'Add environment variable after index 0' }).click();
+  await userEvent.keyboard('COLOUR{Tab}blue');
+  router.goto(getTabUrl(get(router).path, 'networking'));
+  await screen.getByText('Creates a network stack on the default bridge (default)').click();
+  await screen.getByRole('button', { name: 'User-defined network' }).click();
+  await expect.element(screen.getByText('bridge (used by 0 containers)')).toBeVisible();
+  await screen.getByRole('button', { name: 'Create', exact: true }).click();
+
+  await expect.poll(() => get(router).path).toBe('/containers/c1/summary');
+  expect(created).toMatchObject([
+    {
+      name: 'mine',
+      Env: ['COLOUR=blue'],
+      HostConfig: {
+        NetworkMode: 'id of bridge',
+        PortBindings: { '80/tcp': [{ HostPort: '9000' }], '443/tcp': [{ HostPort: '9001' }] },
+      },
+      start: false,
+    },
+  ]);
+});
+
+test('a name or a port that is taken can not be used', async () => {
+  const taken = [
+    sampleContainer({ Names: ['/web'] }),
+    sampleContainer({ Names: ['/elsewhere'], engineId: 'docker.other' }),
+  ];
+  containersInfos.set(taken.map(container => containerUtils.getContainerInfoUI(container)));
+  const { screen, name } = await show();
+  const create = screen.getByRole('button', { name: 'Create and start' });
+  await name.fill('web');
+  await expect.element(name).toHaveAccessibleDescription(/^The name web already exists\./);
+  await expect.element(create).toBeDisabled();
+  await name.fill('elsewhere');
+  await expect.element(create).toBeEnabled();
+
+  const port = screen.getByPlaceholder('Enter value for port 80/tcp');
+  await port.fill('9100');
+  await expect.element(port).toHaveAccessibleDescription('Port 9100 is already in use.');
+  await expect.element(create).toBeDisabled();
+  for (const unchecked of ['9100-9101', '']) {
+    await port.fill(unchecked);
+    await expect.element(create).toBeEnabled();
+  }
+});
+
+test('after a failure the form is as it was, and shows why', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  page.answer({ createAndStartContainer: () => Promise.reject(new Error('No such image')) });
+  const { screen, name } = await show();
+  await name.fill('mine');
+  await screen.getByRole('button', { name: 'Create and start' }).click();
+  await expect.element(screen.getByLabelText('createError')).toHaveTextContent('Error: No such image');
+  await expect.element(name).toHaveValue('mine');
+  expect(log).toHaveBeenCalledWith('Error while creating container', expect.any(Error));
+  log.mockRestore();
+});
+
+test('secrets are offered by the Velkor engine alone, once it has some', async () => {
+  page.answer({
+    getImageInspect: async () => inspectInfo('velkor'),
+    createAndStartContainer: async (_engineId, options) => {
+      created.push(options);
+      throw new Error('No more than the options matters here');
+    },
+  });
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const { screen } = await show();
+  const add = screen.getByRole('button', { name: 'Add secret mapping' });
+  await expect.element(add).toBeDisabled();
+  secretsInfo.set([
+    { ...engine, engineId: 'velkor.other', Id: '1', Name: 'foreign' },
+    { ...engine, Id: '2', Name: 'db-config' },
+  ]);
+  await add.click();
+  await screen.getByPlaceholder('Path inside the container').last().fill('/etc/db.conf');
+  await screen.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect.poll(() => created[0]?.Secrets).toEqual([{ Source: 'db-config', Target: '/etc/db.conf' }]);
+  log.mockRestore();
+});

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { joinCommandLine, splitCommandLine } from './commandLine.ts';
+
+test.each([
+  ['ls -la', ['ls', '-la']],
+  ['sh  -c "echo hi"', ['sh', '-c', 'echo hi']],
+  ['say "" --name="a b"', ['say', '--name=a b']],
+  ['echo "open end', ['echo', 'open end']],
+])('%s is split into %j', (text, args) => {
+  expect(splitCommandLine(text)).toEqual(args);
+});
+
+test.each([
+  [['sh', '-c', 'echo hi'], 'sh -c "echo hi"'],
+  [['"a b"', 'c'], '"a b" c'],
+  ['/run.sh --all', '/run.sh --all'],
+  [null, ''],
+])('%j is shown as %s', (args, text) => {
+  expect(joinCommandLine(args)).toBe(text);
+});
