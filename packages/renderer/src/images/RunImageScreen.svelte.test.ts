@@ -62,7 +62,7 @@ beforeEach(() => {
     listContainers: async () => [],
     createAndStartContainer: async (engineId, options) => {
       created.push(options);
-      const container = containerUtils.getContainerInfoUI(sampleContainer({ Id: 'c1' }));
+      const container = containerUtils.getContainerInfoUI(sampleContainer({ Id: 'c1', State: 'created' }));
       containersInfos.set([container]);
       return { engineId, id: 'c1' };
     },
@@ -111,7 +111,7 @@ test('what is set on one tab is still set after another, and all of it is asked 
 
 test('a name or a port that is taken can not be used', async () => {
   const taken = [
-    sampleContainer({ Names: ['/web'] }),
+    sampleContainer({ Names: ['/web'], Ports: [{ PrivatePort: 80, PublicPort: 9200, Type: 'tcp' }] }),
     sampleContainer({ Names: ['/elsewhere'], engineId: 'docker.other' }),
   ];
   containersInfos.set(taken.map(container => containerUtils.getContainerInfoUI(container)));
@@ -124,10 +124,14 @@ test('a name or a port that is taken can not be used', async () => {
   await expect.element(create).toBeEnabled();
 
   const port = screen.getByPlaceholder('Enter value for port 80/tcp');
-  await port.fill('9100');
-  await expect.element(port).toHaveAccessibleDescription('Port 9100 is already in use.');
-  await expect.element(create).toBeDisabled();
-  for (const unchecked of ['9100-9101', '']) {
+  // One is taken on this machine, the other by a container of an engine that may be elsewhere.
+  for (const [busy, unchecked] of [
+    ['9100', '9100-9101'],
+    ['9200', ''],
+  ] as const) {
+    await port.fill(busy);
+    await expect.element(port).toHaveAccessibleDescription(`Port ${busy} is already in use.`);
+    await expect.element(create).toBeDisabled();
     await port.fill(unchecked);
     await expect.element(create).toBeEnabled();
   }

@@ -29,6 +29,11 @@ test('no two ports of an image get the same one of the machine', async () => {
   ]);
 });
 
+test('a port that is known to be taken is not proposed, though the machine does not see it', async () => {
+  const [mapping] = await proposePorts(['8080/tcp'], search, [8080, 8081]);
+  expect(mapping?.hostPort.port).toBe('8082');
+});
+
 test('a port without a proposal holds up no other', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const failing = { ...search, getFreePortRange: () => Promise.reject(new Error('All ports are busy')) };

@@ -5,8 +5,12 @@ import { newPortMapping, type PortMapping } from './RunForm.ts';
 type PortSearch = Pick<PageFunctions, 'getFreePort' | 'getFreePortRange'>;
 
 /** The ports that an image exposes, each with a free one of the machine, or with none when there is none to be found. */
-export async function proposePorts(exposedPorts: string[], search: PortSearch): Promise<PortMapping[]> {
-  const taken = new Set<number>();
+export async function proposePorts(
+  exposedPorts: readonly string[],
+  search: PortSearch,
+  takenPorts: readonly number[] = [],
+): Promise<PortMapping[]> {
+  const taken = new Set(takenPorts);
   const mappings: PortMapping[] = [];
   // One after the other: what is proposed for one port is taken for the others.
   for (const exposedPort of exposedPorts) {

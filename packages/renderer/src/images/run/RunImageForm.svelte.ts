@@ -1,0 +1,135 @@
+import type { ContainerPort } from '@velkor-desktop/core-api/container-info';
+import type { ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
+import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
+import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
+import { fromStore } from 'svelte/store';
+import type { ContainerInfoUI } from '../../containers/ContainerInfoUI.ts';
+import { ContainerUtils } from '../../containers/ContainerUtils.ts';
+import { containersInfos } from '../../stores/containersInfos.ts';
+import { waitForStore } from '../../stores/waitForStore.ts';
+import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
+import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';
+import { HostPortCheck } from './HostPortCheck.ts';
+import { proposePorts } from './proposePorts.ts';
+import { createRunForm, type PortMapping, type RunForm } from './RunForm.ts';
+import type { RunnableImage } from './RunnableImage.ts';
+
+/** A container that is removed when it ends may never be listed. */
+const LONGEST_WAIT = 3_000;
+
+const allContainers = fromStore(containersInfos);
+
+/** The form for one image, from what the image proposes to the container that the engine makes of it. */
+export class RunImageForm {
+  readonly fields: RunForm;
+  /** Of the image's engine, to share their networking. */
+  networks: readonly NetworkInfo[] = $state.raw([]);
+  containers: readonly ContainerInfoUI[] = $state.raw([]);
+  isCreating = $state(false);
+  /** Why the container was not created. */
+  error = $state('');
+
+  /** Why the container can't have its name. */
+  readonly nameError = $derived.by(() => {
+    const name = this.fields.basic.containerName;
+    const isTaken = getContainers(this.engine.engineId).some(({ names }) => names.includes(`/${name}`));
+    return isTaken
+      ? `The name ${name} already exists. Please choose another name or leave blank to generate a name.`
+      : '';
+  });
+  readonly isBlocked = $derived.by(() => {
+    const { containerPortMapping, hostContainerPortMappings } = this.fields.basic;
+    const mappings = [...containerPortMapping, ...hostContainerPortMappings];
+    return this.nameError !== '' || mappings.some(({ hostPort }) => hostPort.error);
+  });
+
+  readonly portCheck = new HostPortCheck(port => this.#checkPort(port));
+
+  private constructor(
+    private readonly image: RunnableImage,
+    /** The engine's record of the image, which also says which engine that is. */
+    readonly engine: ImageInspectInfo,
+    ports: PortMapping[],
+  ) {
+    this.fields = $state(createRunForm(engine.Config, ports));
+  }
+
+  static async open(image: RunnableImage): Promise<RunImageForm> {
+    const info = await window.getImageInspect(image.engineId, image.id);
+    const taken = getPublishedPorts(image.engineId).map(({ PublicPort = 0 }) => PublicPort);
+    const ports = await proposePorts(Object.keys(info.Config.ExposedPorts ?? {}), window, taken);
+    return new RunImageForm(image, info, ports);
+  }
+
+  /** Finds what the container can share the networking of. The form can be used before, and without. */
+  async loadNetworking(): Promise<void> {
+    const { networking } = this.fields;
+    const isOfEngine = ({ engineId }: { engineId: string }): boolean => engineId === this.engine.engineId;
+    const utils = new ContainerUtils();
+    await Promise.all([
+      window.listNetworks().then(networks => {
+        this.networks = networks.filter(isOfEngine);
+        networking.networkingModeUserNetwork = getDefaultNetwork(this.networks);
+      }),
+      window.listContainers().then(containers => {
+        this.containers = containers.filter(isOfEngine).map(container => utils.getContainerInfoUI(container));
+        networking.networkingModeUserContainer = getDefaultContainer(this.containers);
+      }),
+    ]);
+  }
+
+  /** Resolves with the page to go on to; with nothing when there is no container, for which `error` has the reason. */
+  async create(start: boolean): Promise<NavigationRequest | undefined> {
+    // A second press while the engine is at work would make a second container.
+    if (this.isCreating) return undefined;
+    this.isCreating = true;
+    this.error = '';
+    try {
+      const options = buildContainerCreateOptions(
+        $state.snapshot(this.fields),
+        this.image,
+        this.engine.Config,
+      );
+      const { id } = await window.createAndStartContainer(this.engine.engineId, { ...options, start });
+      // Its pages are empty for a container that the store doesn't know, and its terminal until it is known to run.
+      const isKnown = (container: ContainerInfoUI): boolean =>
+        container.id === id && !(start && container.state === 'CREATED');
+      await waitForStore(containersInfos, containers => containers.find(isKnown), LONGEST_WAIT);
+      return this.#getNextPage(id, start);
+    } catch (error: unknown) {
+      console.error('Error while creating container', error);
+      this.error = String(error);
+      return undefined;
+    } finally {
+      this.isCreating = false;
+    }
+  }
+
+  dispose(): void {
+    this.portCheck.dispose();
+  }
+
+  async #checkPort(port: string): Promise<void> {
+    const isPublished = getPublishedPorts(this.engine.engineId).some(
+      ({ PublicPort, Type }) => PublicPort === Number(port) && Type === 'tcp',
+    );
+    if (isPublished) throw new Error(`Port ${port} is already in use.`);
+    await window.isFreePort(port);
+  }
+
+  #getNextPage(id: string, start: boolean): NavigationRequest {
+    const { useTty, useInteractive } = this.fields.advanced;
+    if (!start) return { page: NavigationPage.CONTAINER_SUMMARY, parameters: { id } };
+    if (useTty && useInteractive) return { page: NavigationPage.CONTAINER_TTY, parameters: { id } };
+    return { page: NavigationPage.CONTAINERS };
+  }
+}
+
+function getContainers(engineId: string): ContainerInfoUI[] {
+  return allContainers.current.filter(container => container.engineId === engineId);
+}
+
+/** An engine in a virtual machine, or on another one, has ports that this machine knows nothing of. */
+function getPublishedPorts(engineId: string): ContainerPort[] {
+  return getContainers(engineId).flatMap(({ ports }) => ports);
+}
