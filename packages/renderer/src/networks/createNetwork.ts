@@ -1,0 +1,30 @@
+import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
+import { networksListInfo } from '../stores/networksListInfo.ts';
+import { waitForStore } from '../stores/waitForStore.ts';
+import { buildNetworkOptions, type NetworkFields, needsSubnet } from './buildNetworkOptions.ts';
+
+/** The list hears of a new network seconds after it was made. */
+const LONGEST_WAIT = 10_000;
+
+/** Makes a network and answers with its engine's id once the list has it. */
+export async function createNetwork(
+  connection: ContainerConnectionRef | undefined,
+  fields: NetworkFields,
+  dnsServers: readonly string[],
+): Promise<string> {
+  if (!connection) throw new Error('There is no container engine available.');
+  if (needsSubnet(fields) && !fields.subnet) {
+    throw new Error('Subnet is required for ipvlan/macvlan networks.');
+  }
+  const { name, endpoint } = connection;
+  const { Id, engineId } = await window.createNetwork({ name, endpoint }, buildNetworkOptions(fields));
+  if (!Id || !engineId) throw new Error('Network creation failed: Missing network ID or engine ID');
+  const servers = dnsServers.filter(server => server.trim() !== '');
+  if (servers.length > 0) await window.updateNetwork(engineId, Id, servers, []);
+  await waitForStore(
+    networksListInfo,
+    networks => networks.find(network => network.id === Id && network.engineId === engineId),
+    LONGEST_WAIT,
+  );
+  return engineId;
+}
