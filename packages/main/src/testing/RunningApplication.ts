@@ -79,7 +79,14 @@ export class RunningApplication {
 
   #spawn(...args: string[]): ChildProcess {
     const child = spawn(process.execPath, args, {
-      env: { ...process.env, ...this.env, VELKOR_DESKTOP_HOME_DIR: this.home },
+      // Extensions use files of the user's, too, such as the credentials of engines.
+      env: {
+        ...process.env,
+        HOME: this.home,
+        XDG_RUNTIME_DIR: this.home,
+        ...this.env,
+        VELKOR_DESKTOP_HOME_DIR: this.home,
+      },
     });
     for (const stream of [child.stdout, child.stderr]) {
       stream.on('data', chunk => {

@@ -1,0 +1,127 @@
+import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
+import type { Registry } from '@velkor-desktop/core-api/image-registry';
+import { SvelteMap } from 'svelte/reactivity';
+import type { RegistryInfo } from '../../stores/registriesInfos.ts';
+
+/** What the user enters for a registry, and why it wasn't taken. */
+export class RegistryLogin {
+  serverUrl = $state('');
+  username = $state('');
+  secret = $state('');
+  error = $state('');
+  /** The server that the user trusts without a valid certificate. */
+  trusted?: string;
+
+  constructor({ serverUrl = '', username = '', secret = '' }: Partial<Registry> = {}) {
+    this.serverUrl = serverUrl;
+    this.username = username;
+    this.secret = secret;
+  }
+
+  get isComplete(): boolean {
+    return [this.serverUrl, this.username, this.secret].every(text => text.trim() !== '');
+  }
+}
+
+const UNTRUSTED =
+  /unable to verify the first certificate|unable to get local issuer certificate|self[- ]signed certificate/;
+
+/** The logins of the registries page: a new one, and changed ones of registries that are there already. */
+export class RegistryLogins {
+  /** A registry is being asked whether it takes a login. */
+  inProgress = $state(false);
+  /** Where the new login is entered: in the dialog, or in the row of the suggestion with this address. */
+  place = $state<'dialog' | { suggestion: string }>();
+  added = $state.raw(new RegistryLogin());
+  readonly #changed = new SvelteMap<string, RegistryLogin>();
+
+  /** Begins a new login; one that was begun before is dropped. */
+  begin(place: RegistryLogins['place'], serverUrl = ''): void {
+    this.place = place;
+    this.added = new RegistryLogin({ serverUrl });
+  }
+
+  cancel(): void {
+    this.begin(undefined);
+  }
+
+  async add(): Promise<void> {
+    const login = this.added;
+    login.serverUrl = login.serverUrl.trim().replace(/^https?:\/\//i, '');
+    const [username, secret] = [login.username.trim(), login.secret.trim()];
+    const isAdded = await this.#submit(login, async insecure => {
+      // Extensions bring the providers, perhaps only after the page was opened.
+      const [source = ''] = await window.getImageRegistryProviderNames();
+      const { serverUrl } = login;
+      await window.createImageRegistry(source, { source, serverUrl, username, secret, insecure });
+    });
+    if (isAdded && this.added === login) this.cancel();
+  }
+
+  /** The changed login of a registry; none while it isn't being changed. */
+  changeOf(registry: Registry): RegistryLogin | undefined {
+    return this.#changed.get(keyOf(registry));
+  }
+
+  beginChange(registry: Registry): void {
+    this.#changed.set(keyOf(registry), new RegistryLogin(registry));
+  }
+
+  cancelChange(registry: Registry): void {
+    this.#changed.delete(keyOf(registry));
+  }
+
+  async change({ name: _name, icon: _icon, ...registry }: RegistryInfo): Promise<void> {
+    const login = this.changeOf(registry);
+    if (!login) return;
+    const { username, secret } = login;
+    const isChanged = await this.#submit(login, (insecure = registry.insecure) =>
+      window.updateImageRegistry({ ...registry, username, secret, insecure }),
+    );
+    if (isChanged) this.cancelChange(registry);
+  }
+
+  /** Answers whether the registry took the login. */
+  async #submit(login: RegistryLogin, send: (insecure?: boolean) => Promise<void>): Promise<boolean> {
+    this.inProgress = true;
+    login.error = '';
+    try {
+      try {
+        await send(login.trusted === login.serverUrl || undefined);
+      } catch (error: unknown) {
+        if (!UNTRUSTED.test(failureOf(error).message) || !(await this.#isAcceptedUntrusted())) throw error;
+        login.trusted = login.serverUrl;
+        await send(true);
+      }
+      return true;
+    } catch (error: unknown) {
+      login.error = failureOf(error).message;
+      return false;
+    } finally {
+      this.inProgress = false;
+    }
+  }
+
+  async #isAcceptedUntrusted(): Promise<boolean> {
+    const { place } = this;
+    // The question takes the place of the dialog.
+    if (place === 'dialog') this.place = undefined;
+    try {
+      const { response } = await window.showMessageBox({
+        title: 'Add Untrusted Registry?',
+        type: 'warning',
+        message:
+          'The certificate for this registry is not trusted / verifiable. Would you like to still add it?',
+        buttons: ['Add', 'Cancel'],
+      });
+      return response === 'Add';
+    } finally {
+      this.place = place;
+    }
+  }
+}
+
+/** There may be several users of one registry. */
+function keyOf({ source, serverUrl, username }: Registry): string {
+  return JSON.stringify([source, serverUrl, username]);
+}

@@ -1,0 +1,117 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import type { Registry, RegistrySuggestedProvider } from '@velkor-desktop/core-api/image-registry';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../../testing/fakePage.ts';
+import RegistrySettingsScreen from './RegistrySettingsScreen.svelte';
+
+let registries: Registry[];
+let suggested: RegistrySuggestedProvider[];
+
+const work: Registry = { source: 'other', serverUrl: 'work.example.com', username: 'me', secret: 'old' };
+const WRONG = 'Wrong Username or Password.';
+const UNTRUSTED = 'Unable to find auth info for https://a/v2/. Error: Error: self-signed certificate';
+
+async function show() {
+  page.send('extensions-started');
+  return render(RegistrySettingsScreen);
+}
+
+beforeEach(() => {
+  registries = [work];
+  suggested = [
+    { name: 'Work', url: 'work.example.com' },
+    { name: 'Docker Hub', url: 'docker.io' },
+  ];
+  page.answer({
+    getImageRegistries: async () => registries,
+    getImageSuggestedRegistries: async () => suggested,
+    getImageRegistryProviderNames: async () => ['velkor', 'other'],
+    createImageRegistry: async (_provider, { secret, source = '', ...login }) => {
+      if (secret !== 'right') throw new Error(WRONG);
+      registries = [...registries, { ...login, source, secret }];
+      page.send('registry-register', { ...login, source });
+    },
+    updateImageRegistry: async registry => {
+      if (registry.secret !== 'right') throw new Error(WRONG);
+      registries = [registry];
+      page.send('registry-update', registry);
+    },
+  });
+});
+
+test('a new registry is added once it takes the login', async () => {
+  const screen = await show();
+  await screen.getByRole('button', { name: 'Add registry' }).click();
+  const dialog = screen.getByRole('dialog');
+  const add = dialog.getByRole('button', { name: 'Add' });
+  await expect.element(add).toBeDisabled();
+  await dialog.getByLabelText('URL (HTTPS only)').fill('https://new.example.com:5000 ');
+  await dialog.getByPlaceholder('Username').fill('me');
+  await dialog.getByPlaceholder('Password').fill('wrong');
+  await add.click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent(WRONG);
+
+  await dialog.getByPlaceholder('Password').fill('right');
+  await add.click();
+  await expect.element(screen.getByRole('row', { name: 'new.example.com:5000' })).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(registries[1]).toMatchObject({ source: 'velkor', serverUrl: 'new.example.com:5000' });
+});
+
+test('a suggested registry becomes a configured one', async () => {
+  const screen = await show();
+  const row = screen.getByRole('row', { name: 'Docker Hub' });
+  await row.getByRole('button', { name: 'Configure' }).click();
+  await row.getByPlaceholder('Username').fill('me');
+  await row.getByPlaceholder('Password').fill('right');
+  await row.getByRole('button', { name: 'Login' }).click();
+  await expect.element(row.getByText('me', { exact: true })).toBeVisible();
+  expect(registries[1]).toMatchObject({ serverUrl: 'docker.io' });
+});
+
+test('a changed login stays with its provider, and what was typed outlives other changes', async () => {
+  const screen = await show();
+  const row = screen.getByRole('row', { name: 'Work' });
+  const edit = async (secret: string) => {
+    await row.getByRole('button', { name: 'kebab menu' }).click();
+    await screen.getByRole('button', { name: 'Edit password' }).click();
+    await row.getByPlaceholder('Password').fill(secret);
+  };
+  await edit('typed');
+  await row.getByRole('button', { name: 'Cancel' }).click();
+  await row.getByRole('button', { name: 'Show password' }).click();
+  await expect.element(row.getByText('old')).toBeVisible();
+
+  await edit('wrong');
+  await row.getByRole('button', { name: 'Login' }).click();
+  await expect.element(row.getByRole('alert')).toHaveTextContent(WRONG);
+  page.send('registry-update', { name: 'Another', url: 'another.example.com' });
+  await expect.element(row.getByPlaceholder('Password')).toHaveValue('wrong');
+  await row.getByPlaceholder('Password').fill('right');
+  await row.getByRole('button', { name: 'Login' }).click();
+  await expect.element(row.getByRole('button', { name: 'Show password' })).toBeVisible();
+  expect(registries).toEqual([{ ...work, secret: 'right' }]);
+});
+
+test.each([
+  ['Add', true],
+  ['Cancel', false],
+])('a certificate that nobody vouches for: %s', async (response, isAdded) => {
+  const create = vi.fn(async (_provider: string, { insecure }: { insecure?: boolean }) => {
+    if (!insecure) throw new Error(UNTRUSTED);
+  });
+  page.answer({ createImageRegistry: create, showMessageBox: async () => ({ response }) });
+  const screen = await show();
+  await screen.getByRole('button', { name: 'Add registry' }).click();
+  const dialog = screen.getByRole('dialog');
+  await dialog.getByLabelText('URL (HTTPS only)').fill('a');
+  await dialog.getByPlaceholder('Username').fill('me');
+  await dialog.getByPlaceholder('Password').fill('right');
+  await dialog.getByRole('button', { name: 'Add' }).click();
+  await expect.poll(() => vi.mocked(window.showMessageBox).mock.calls).toHaveLength(1);
+  if (isAdded) await expect.element(dialog).not.toBeInTheDocument();
+  else await expect.element(dialog.getByRole('alert')).toHaveTextContent(UNTRUSTED);
+  expect(create).toHaveBeenCalledTimes(isAdded ? 2 : 1);
+});

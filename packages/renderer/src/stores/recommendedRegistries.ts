@@ -1,0 +1,24 @@
+import type { RecommendedRegistry } from '@velkor-desktop/core-api/extension-recommendation';
+import { writable } from 'svelte/store';
+import { EventFedStore, keyFilteredEvent } from './EventFedStore.ts';
+import { startedGate } from './startedGate.ts';
+
+/** Registries for whose images there is an extension that helps. */
+export const recommendedRegistries = writable<RecommendedRegistry[]>([]);
+
+new EventFedStore(
+  'recommended registries',
+  recommendedRegistries,
+  startedGate(),
+  [
+    'extension-starting',
+    'extension-started',
+    'extension-stopping',
+    'extension-stopped',
+    'extension-removed',
+    'extensions-started',
+    keyFilteredEvent('configuration-changed', ['extensions.ignoreRecommendations']),
+  ],
+  ['extensions-already-started'],
+  () => window.getRecommendedRegistries(),
+).setup();
