@@ -1,0 +1,133 @@
+import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { startFakeApi } from '@velkor-desktop/api/testing';
+import { registry } from '@velkor-desktop/api/testing/module';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { RegistryConfigurationImpl } from '../configuration/RegistryConfigurationImpl.ts';
+import { RegistrySetup } from './RegistrySetup.ts';
+
+beforeEach(() => {
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  return () => {
+    vi.restoreAllMocks();
+    vi.unstubAllEnvs();
+  };
+});
+
+const auth = (login: string) => ({ auth: Buffer.from(login).toString('base64') });
+
+/** The extension's part on a fresh account, with these credentials and registries from earlier. */
+async function setUp({ auths, registries }: { auths?: object | string; registries?: string } = {}) {
+  const home = await createTemporaryFolder();
+  vi.stubEnv('HOME', home);
+  vi.stubEnv('XDG_RUNTIME_DIR', join(home, 'run'));
+  const api = startFakeApi();
+  const configuration = new RegistryConfigurationImpl({ list: async () => [], run: async () => '' });
+  const authPath = join(home, 'run/containers/auth.json');
+  const write = async (path: string, text: string): Promise<void> => {
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, text);
+  };
+  const writeAuths = (content: object | string): Promise<void> =>
+    write(authPath, typeof content === 'string' ? content : JSON.stringify({ other: 1, auths: content }));
+  if (auths) await writeAuths(auths);
+  if (registries) await write(configuration.getRegistryConfFilePath(), registries);
+  const start = () => new RegistrySetup(configuration).setup(api.context);
+  await start();
+  return {
+    api,
+    start,
+    authPath,
+    writeAuths,
+    readAuths: async (): Promise<unknown> => JSON.parse(await readFile(authPath, 'utf-8')).auths,
+    registries: async () => (await configuration.readRegistriesConfContent()).registry,
+  };
+}
+
+const eventually = (check: () => unknown): Promise<unknown> => vi.waitFor(check, { timeout: 10_000 });
+const login = { source: 'velkor', username: 'me', secret: 'a:b' };
+
+test('brings the engine’s credentials to the application, and follows them', async () => {
+  const { api, writeAuths, registries } = await setUp({
+    auths: { a: { ...auth('me:a:b'), velkorDesktopAlias: 'Me' }, broken: auth('me'), elsewhere: {} },
+    registries: '[[registry]]\nlocation = "a"\ninsecure = true\n',
+  });
+  expect(api.registries).toEqual([
+    { ...login, serverUrl: 'a', alias: 'Me', insecure: true },
+    { ...login, serverUrl: 'broken', secret: '' },
+  ]);
+  expect(console.warn).toHaveBeenCalledExactlyOnceWith('Invalid auth value for broken');
+  expect(await registries()).toEqual([
+    { location: 'a', insecure: true },
+    { location: 'broken', insecure: false },
+  ]);
+
+  await writeAuths({ b: auth('me:a:b') });
+  api.watchers[0]?.change();
+  await eventually(() => expect(api.registries.map(({ serverUrl }) => serverUrl)).toEqual(['b']));
+});
+
+test('keeps the logins of a fresh account for its user alone, several at once', async () => {
+  const { api, authPath, readAuths, registries } = await setUp();
+  expect(api.registryProviders[0]?.create({ serverUrl: 'a', username: '', secret: '' }).source).toBe('');
+  registry.registerRegistry({ ...login, serverUrl: 'https://a', insecure: true });
+  registry.registerRegistry({ ...login, serverUrl: 'b', alias: 'Me' });
+  await eventually(async () => expect(await registries()).toHaveLength(2));
+  expect(await readFile(authPath, 'utf-8')).toBe(`{
+        "auths": {
+                "https://a": {
+                        "auth": "bWU6YTpi"
+                },
+                "b": {
+                        "auth": "bWU6YTpi",
+                        "velkorDesktopAlias": "Me"
+                }
+        }
+}`);
+  expect((await stat(authPath)).mode & 0o777).toBe(0o600);
+  expect((await stat(dirname(authPath))).mode & 0o777).toBe(0o700);
+  expect(await registries()).toEqual([
+    { location: 'a', insecure: true },
+    { location: 'b', insecure: false },
+  ]);
+
+  api.fire('registry.onDidUpdateRegistry', { ...login, serverUrl: 'b', secret: 'new' });
+  registry.unregisterRegistry({ ...login, serverUrl: 'https://a' });
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'b', insecure: false }]));
+  expect(await readAuths()).toEqual({ b: auth('me:new') });
+});
+
+test('a logout leaves the user’s own settings for the registry', async () => {
+  const { readAuths, registries } = await setUp({
+    auths: { a: auth('me:a:b') },
+    registries: '[[registry]]\nlocation = "a"\nblocked = false\n',
+  });
+  registry.unregisterRegistry({ ...login, serverUrl: 'a' });
+  await eventually(async () => expect(await readAuths()).toEqual({}));
+  expect(await registries()).toEqual([{ location: 'a', blocked: false }]);
+});
+
+test('never writes over credentials that it can’t read', async () => {
+  const damaged = '{ "auths": { "a": ';
+  const { authPath } = await setUp({ auths: damaged });
+  registry.registerRegistry({ ...login, serverUrl: 'b' });
+  await eventually(() =>
+    expect(console.error).toHaveBeenCalledWith(
+      'Error updating the credentials for b',
+      expect.objectContaining({ message: expect.stringContaining('is damaged') }),
+    ),
+  );
+  expect(await readFile(authPath, 'utf-8')).toBe(damaged);
+});
+
+test('hears of nothing while the extension is stopped', async () => {
+  const { api, readAuths, registries, start } = await setUp();
+  api.stop();
+  expect(api.registryProviders).toEqual([]);
+  registry.registerRegistry({ ...login, serverUrl: 'a' });
+  await start();
+  registry.registerRegistry({ ...login, serverUrl: 'b' });
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'b', insecure: false }]));
+  expect(await readAuths()).toEqual({ b: auth('me:a:b') });
+});

@@ -1,0 +1,202 @@
+import { homedir, userInfo } from 'node:os';
+import { join } from 'node:path';
+import { type ExtensionContext, env, fs, type Registry, registry } from '@velkor-desktop/api';
+import { Mutex } from 'async-mutex';
+import type {
+  RegistryConfiguration,
+  RegistryConfigurationEntry,
+} from '../configuration/RegistryConfiguration.ts';
+import { readUserFile, writeUserFile } from '../files/userFile.ts';
+import {
+  type ContainersAuthConfigFile,
+  decodeLogin,
+  encodeLogin,
+  formatAuthFile,
+  parseAuthFile,
+} from './authFile.ts';
+
+/**
+ * Keeps the application's registries and the engine's credentials file the same, whichever of them changes. The engine's
+ * configuration also gets an entry for each registry.
+ */
+export class RegistrySetup {
+  /** Held from the reading of the file until both sides know of a change. */
+  readonly #mutex = new Mutex();
+  /** What is both in the file and in the application, by server. */
+  readonly #localRegistries = new Map<string, Registry>();
+
+  constructor(private readonly registryConfiguration: RegistryConfiguration) {}
+
+  async setup({ subscriptions }: Pick<ExtensionContext, 'subscriptions'>): Promise<void> {
+    registry.registerRegistryProvider({ name: 'velkor', create: options => ({ source: '', ...options }) });
+    const handle =
+      (handler: (changed: Registry) => Promise<void>) =>
+      (changed: Readonly<Registry>): void => {
+        this.#mutex
+          .runExclusive(() => handler(changed))
+          .catch((error: unknown) => {
+            console.error(`Error updating the credentials for ${changed.serverUrl}`, error);
+          });
+      };
+    registry.onDidRegisterRegistry(
+      handle(added => this.#add(added)),
+      undefined,
+      subscriptions,
+    );
+    registry.onDidUpdateRegistry(
+      handle(changed => this.#update(changed)),
+      undefined,
+      subscriptions,
+    );
+    registry.onDidUnregisterRegistry(
+      handle(removed => this.#remove(removed)),
+      undefined,
+      subscriptions,
+    );
+
+    const follow = (): void => {
+      this.updateRegistries().catch((error: unknown) => console.error('Error updating registries', error));
+    };
+    const watcher = fs.createFileSystemWatcher(this.getAuthFileLocation());
+    watcher.onDidCreate(follow);
+    watcher.onDidChange(follow);
+    watcher.onDidDelete(follow);
+    await this.updateRegistries();
+  }
+
+  protected getAuthFileLocation(): string {
+    if (!env.isLinux) return join(homedir(), '.config', 'containers', 'auth.json');
+    const runtime = process.env.XDG_RUNTIME_DIR || `/run/user/${userInfo().uid}`;
+    return join(runtime, 'containers', 'auth.json');
+  }
+
+  /** Brings the application what has changed in the file. */
+  protected updateRegistries(): Promise<void> {
+    return this.#mutex.runExclusive(async () => {
+      const { auths = {} } = (await this.#readAuthFile()) ?? {};
+      const settings = await this.#readRegistriesConf();
+      for (const [serverUrl, { auth, velkorDesktopAlias: alias }] of Object.entries(auths)) {
+        // An entry may only say that another program has the credentials.
+        if (typeof auth !== 'string' || this.#localRegistries.has(serverUrl)) continue;
+        const login = decodeLogin(auth);
+        if (!login.secret) console.warn(`Invalid auth value for ${serverUrl}`);
+        const { insecure } = settings.find(({ location }) => location === withoutScheme(serverUrl)) ?? {};
+        const found: Registry = { source: 'velkor', serverUrl, ...login, alias, insecure };
+        this.#localRegistries.set(serverUrl, found);
+        registry.registerRegistry(found);
+        await this.#updateRegistriesConf(found, true);
+      }
+      for (const [serverUrl, known] of [...this.#localRegistries]) {
+        if (Object.hasOwn(auths, serverUrl)) continue;
+        this.#localRegistries.delete(serverUrl);
+        registry.unregisterRegistry(known);
+      }
+    });
+  }
+
+  async #add(added: Registry): Promise<void> {
+    if (this.#localRegistries.has(added.serverUrl)) return;
+    await this.#changeAuthFile(auths => {
+      const known = auths[added.serverUrl]?.auth;
+      if (known === undefined || known !== encodeLogin(added)) auths[added.serverUrl] = toEntry(added);
+    });
+    this.#localRegistries.set(added.serverUrl, added);
+    await this.#updateRegistriesConf(added, true);
+  }
+
+  async #update(changed: Registry): Promise<void> {
+    if (!this.#localRegistries.has(changed.serverUrl)) return;
+    await this.#changeAuthFile(auths => {
+      auths[changed.serverUrl] = toEntry(changed);
+    });
+    this.#localRegistries.set(changed.serverUrl, changed);
+    await this.#updateRegistriesConf(changed, false);
+  }
+
+  async #remove({ serverUrl }: Registry): Promise<void> {
+    if (!this.#localRegistries.has(serverUrl)) return;
+    await this.#changeAuthFile(auths => {
+      delete auths[serverUrl];
+    });
+    this.#localRegistries.delete(serverUrl);
+    await this.#removeFromRegistriesConf(serverUrl);
+  }
+
+  /** Fails, and leaves the file alone, when what is in it can't be read. */
+  async #changeAuthFile(
+    change: (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void,
+  ): Promise<void> {
+    const file = await this.#readAuthFile();
+    if (!file)
+      throw new Error(`${this.getAuthFileLocation()} is damaged. Correct or remove it, then log in again`);
+    const before = formatAuthFile(file);
+    file.auths ??= {};
+    change(file.auths);
+    const text = formatAuthFile(file);
+    if (text === before) return;
+    await writeUserFile(this.getAuthFileLocation(), text, { mode: 0o600, folderMode: 0o700 });
+  }
+
+  /** Answers nothing when the file can't be understood. */
+  async #readAuthFile(): Promise<ContainersAuthConfigFile | undefined> {
+    const text = await readUserFile(this.getAuthFileLocation());
+    if (text === undefined) return {};
+    try {
+      return parseAuthFile(text);
+    } catch (error: unknown) {
+      console.error('Error parsing auth file', error);
+      return undefined;
+    }
+  }
+
+  async #readRegistriesConf(): Promise<RegistryConfigurationEntry[]> {
+    try {
+      return (await this.registryConfiguration.readRegistriesConfContent()).registry;
+    } catch (error: unknown) {
+      console.error('Error reading registries.conf', error);
+      return [];
+    }
+  }
+
+  async #updateRegistriesConf({ serverUrl, insecure = false }: Registry, isNew: boolean): Promise<void> {
+    const location = withoutScheme(serverUrl);
+    try {
+      await this.registryConfiguration.changeRegistriesConfContent(file => {
+        const known = file.registry.find(entry => entry.location === location);
+        if (!known) file.registry.push({ location, insecure });
+        else if (!isNew) known.insecure = insecure;
+        else if ((known.insecure ?? false) !== insecure) {
+          console.warn(
+            `Registry ${location} already exists in registries.conf.\nSkipping to avoid conflicts. Please resolve manually by editing registries.conf.`,
+          );
+        }
+      });
+    } catch (error: unknown) {
+      console.error('Error updating registries.conf for registry', serverUrl, error);
+    }
+  }
+
+  async #removeFromRegistriesConf(serverUrl: string): Promise<void> {
+    const location = withoutScheme(serverUrl);
+    try {
+      await this.registryConfiguration.changeRegistriesConfContent(file => {
+        file.registry = file.registry.filter(entry => entry.location !== location || !isOwn(entry));
+      });
+    } catch (error: unknown) {
+      console.error('Error removing registry from registries.conf', serverUrl, error);
+    }
+  }
+}
+
+/** Whether the entry holds nothing that the user has added. */
+function isOwn(entry: RegistryConfigurationEntry): boolean {
+  return Object.keys(entry).every(key => key === 'location' || key === 'insecure');
+}
+
+function toEntry({ alias, ...login }: Registry): { auth: string; velkorDesktopAlias?: string } {
+  return { auth: encodeLogin(login), velkorDesktopAlias: alias };
+}
+
+function withoutScheme(serverUrl: string): string {
+  return serverUrl.replace(/^https?:\/\//, '');
+}
