@@ -73,11 +73,13 @@ beforeEach(() => {
 afterEach(cleanup);
 
 test('an image that was pulled a moment ago is waited for', async () => {
+  const listed = Promise.withResolvers<EngineImageInfo[]>();
+  page.answer({ listImages: () => listed.promise });
   imagesInfos.set([]);
   const { screen, name } = await show();
   await expect.element(screen.getByText('Create a container from image')).toBeVisible();
   expect(window.getImageInspect).not.toHaveBeenCalled();
-  imagesInfos.set([image]);
+  listed.resolve([image]);
   await expect.element(name).toBeVisible();
   await expect
     .element(screen.getByRole('heading', { name: 'Create a container from image web:1' }))

@@ -5,8 +5,8 @@ import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
 import { fromStore } from 'svelte/store';
 import type { ContainerInfoUI } from '../../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../../containers/ContainerUtils.ts';
-import { containersInfos } from '../../stores/containersInfos.ts';
-import { waitForStore } from '../../stores/waitForStore.ts';
+import { containersInfos, containersStore } from '../../stores/containersInfos.ts';
+import { waitForRecord } from '../../stores/waitForRecord.ts';
 import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
 import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';
 import { HostPortCheck } from './HostPortCheck.ts';
@@ -94,7 +94,7 @@ export class RunImageForm {
       // Its pages are empty for a container that the store doesn't know, and its terminal until it is known to run.
       const isKnown = (container: ContainerInfoUI): boolean =>
         container.id === id && !(start && container.state === 'CREATED');
-      await waitForStore(containersInfos, containers => containers.find(isKnown), LONGEST_WAIT);
+      await waitForRecord(containersStore, containers => containers.find(isKnown), LONGEST_WAIT);
       return this.#getNextPage(id, start);
     } catch (error: unknown) {
       console.error('Error while creating container', error);
