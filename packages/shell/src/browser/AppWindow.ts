@@ -156,7 +156,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   async #open(): Promise<BrowserProcess> {
     const browser = await this.#startBrowser(this.#bounds);
     const { pipe, page, targetId } = browser;
-    page.once('detached', () => this.#onGone());
+    page.once('detached', isBrowserLost => void this.#onGone(browser, isBrowserLost));
     this.#browser = browser;
     pipe.browser.send('Browser.getWindowForTarget', { targetId }).then(({ windowId, bounds }) => {
       const { left = 0, top = 0 } = bounds;
@@ -214,10 +214,9 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     }
   }
 
-  /** The user has closed the window, or the browser has failed. */
-  #onGone(): void {
-    // Off-screen, a browser without a window lives on.
-    void this.#browser?.close();
+  /** The user has closed the window, or the browser has failed: its window is then opened again. */
+  async #onGone(browser: BrowserProcess, isBrowserLost: boolean): Promise<void> {
+    const wasShown = this.#isShown;
     this.#opened = undefined;
     this.#browser = undefined;
     this.#windowId = 0;
@@ -225,6 +224,16 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     this.#isShown = false;
     this.#newBounds = undefined;
     this.#isPlaced = true;
+    // Off-screen, a browser without a window lives on.
+    if (!isBrowserLost) void browser.close();
+    else if ((await browser.ended) && !this.#isDestroyed) {
+      this.#isShown = wasShown;
+      try {
+        return await this.#load();
+      } catch (error) {
+        console.error('The window is lost', error);
+      }
+    }
     if (!this.#isDestroyed) this.close();
   }
 

@@ -115,3 +115,24 @@ test.runIf(process.platform === 'linux')(
     await application.until('ready');
   },
 );
+
+test.runIf(process.platform === 'linux')(
+  'a browser that fails is started again, once; the second time the application ends with a failure',
+  async () => {
+    const application = start();
+    await application.until('ready');
+    const killed = browsers();
+    process.kill(Math.min(...killed), 'SIGKILL');
+    const next = await vi.waitFor(
+      () => {
+        const started = browsers().filter(pid => !killed.includes(pid));
+        expect(started).not.toEqual([]);
+        return Math.min(...started);
+      },
+      { timeout: 15_000 },
+    );
+    process.kill(next, 'SIGKILL');
+    expect(await application.ended).toEqual([1, null]);
+    expect(application.lines).toContain('will quit');
+  },
+);

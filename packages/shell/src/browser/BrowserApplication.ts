@@ -26,6 +26,8 @@ export class BrowserApplication extends QuittableApplication implements Applicat
   readonly commandLine = {
     appendSwitch: (name: string, value?: string) => void this.switches.set(name, value),
   };
+  /** What the process ends with when the application quits. */
+  exitCode = 0;
   readonly #options: BrowserApplicationOptions;
   readonly #manifest: { name: string; productName?: string; version: string };
   readonly #lock: InstanceLock;
@@ -92,7 +94,7 @@ export class BrowserApplication extends QuittableApplication implements Applicat
   }
 
   protected end(): void {
-    const exit = () => this.exit(0);
+    const exit = () => this.exit(this.exitCode);
     this.#options.stop().then(exit, exit);
   }
 }

@@ -131,6 +131,8 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
       if (this.#url) this.emit('did-finish-load');
     });
     devTools.on('Page.windowOpen', ({ url }) => void this.#openWindow?.({ url }));
+    devTools.tell('Inspector.enable');
+    devTools.on('Inspector.targetCrashed', () => this.#onCrashed());
     devTools.on('detached', () => {
       this.#views?.dispose();
       if (this.#line === line) this.#line = undefined;
@@ -267,6 +269,13 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
 
   close(): void {
     this.#pipe?.browser.tell('Target.closeTarget', { targetId: this.#targetId });
+  }
+
+  #onCrashed(): void {
+    console.error(`The page ${this.#url} has crashed`);
+    // An embedded view is opened by the page that shows it. A page that crashes while it loads would do so for ever.
+    if (this.hostWebContents || this.#isLoading) return;
+    this.#devTools?.tell('Page.navigate', { url: this.requestedUrl });
   }
 
   async #answer(id: unknown, channel: string, args: unknown[]): Promise<void> {

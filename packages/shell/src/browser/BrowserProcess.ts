@@ -17,11 +17,12 @@ export class BrowserProcess {
   /** The page of its window. */
   readonly page: DevToolsSession;
   readonly targetId: string;
-  readonly ended: Promise<void>;
+  /** Whether it was a failure that ended the browser. */
+  readonly ended: Promise<boolean>;
   readonly #process: ChildProcess;
   readonly #folder: string;
   #companion: Companion | undefined;
-  #isClosing = false;
+  #isKilled = false;
 
   private constructor(
     process: ChildProcess,
@@ -38,8 +39,9 @@ export class BrowserProcess {
     this.page.tell('Runtime.runIfWaitingForDebugger');
     this.ended = new Promise(resolve => {
       process.once('exit', (code, signal) => {
-        if (!this.#isClosing && code !== 0) console.error(`The browser has ended (${signal ?? code})`);
-        resolve();
+        const hasFailed = code !== 0 && !this.#isKilled;
+        if (hasFailed) console.error(`The browser has failed (${signal ?? code})`);
+        resolve(hasFailed);
       });
     });
     // Windows that pages open are not wanted; who wants to know has heard of them.
@@ -121,9 +123,11 @@ export class BrowserProcess {
 
   /** Resolves when the browser has written what it keeps, and has ended. */
   async close(): Promise<void> {
-    this.#isClosing = true;
     this.pipe.browser.tell('Browser.close');
-    const timer = setTimeout(() => this.#process.kill('SIGKILL'), LONGEST_END);
+    const timer = setTimeout(() => {
+      this.#isKilled = true;
+      this.#process.kill('SIGKILL');
+    }, LONGEST_END);
     await this.ended;
     clearTimeout(timer);
   }

@@ -531,6 +531,17 @@ describe('embedded views', () => {
   });
 });
 
+test('a page that has crashed is opened again', async () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue();
+  const loaded = once(page, 'did-finish-load');
+  const [found] = attached.contexts();
+  const session = await found?.newCDPSession(client);
+  session?.send('Page.crash').catch(() => {});
+  await loaded;
+  expect(await page.run(() => document.title)).toBe('Test');
+  report.mockRestore();
+});
+
 test('a window that the user has closed opens again with its page when it is shown', async () => {
   const ready = vi.fn();
   page.on('dom-ready', ready);

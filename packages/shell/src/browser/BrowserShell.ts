@@ -72,6 +72,7 @@ export class BrowserShell implements Shell {
   /** A browser whose window nobody has taken yet. */
   #spare: BrowserProcess | undefined;
   #window: AppWindow | undefined;
+  #failures = 0;
 
   constructor({ dataFolder, installFolder, argv }: ShellOptions) {
     this.#argv = argv;
@@ -141,6 +142,17 @@ export class BrowserShell implements Shell {
     if (first) this.displays.cursor = { x: first.bounds.x, y: first.bounds.y };
   }
 
+  /** A browser that fails again and again is no help: the application then ends, and says so. */
+  async #restartBrowser(bounds: Rectangle): Promise<BrowserProcess> {
+    try {
+      if (this.#failures > 1) throw new Error('The browser has failed twice');
+      return await this.#startBrowser(bounds);
+    } catch (error) {
+      this.app.exitCode = 1;
+      throw error;
+    }
+  }
+
   async #startBrowser(bounds: Rectangle | undefined): Promise<BrowserProcess> {
     const path = findBrowser();
     if (!path) throw new Error('No browser is installed: Chromium, Chrome or Edge has to show the window');
@@ -167,7 +179,10 @@ export class BrowserShell implements Shell {
       forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' },
     );
     this.#browsers.add(browser);
-    void browser.ended.then(() => this.#browsers.delete(browser));
+    void browser.ended.then(hasFailed => {
+      this.#browsers.delete(browser);
+      if (hasFailed) this.#failures++;
+    });
     return browser;
   }
 
@@ -181,7 +196,7 @@ export class BrowserShell implements Shell {
   #createWindow(options: WindowOptions): AppWindow {
     if (this.#openWindow) throw new Error('This shell shows one window at a time');
     const takeBrowser = async (bounds: Rectangle) => {
-      const browser = this.#spare ?? (await this.#startBrowser(bounds));
+      const browser = this.#spare ?? (await this.#restartBrowser(bounds));
       this.#spare = undefined;
       return browser;
     };

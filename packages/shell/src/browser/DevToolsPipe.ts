@@ -47,7 +47,7 @@ export class DevToolsPipe {
       return;
     }
     if (message.method === 'Target.detachedFromTarget' && message.params.sessionId) {
-      this.#sessions.get(message.params.sessionId)?.detach();
+      this.#sessions.get(message.params.sessionId)?.detach(false);
       this.#sessions.delete(message.params.sessionId);
     }
     try {
@@ -59,7 +59,7 @@ export class DevToolsPipe {
   }
 
   #close(): void {
-    for (const session of [...this.#sessions.values(), this.browser]) session.detach();
+    for (const session of [...this.#sessions.values(), this.browser]) session.detach(true);
     this.#sessions.clear();
   }
 }

@@ -18,8 +18,13 @@ export interface Answer {
   error?: { message: string };
 }
 
+type SessionEvents = ProtocolMapping.Events & {
+  /** The page has been closed, or lost with the whole browser. */
+  detached: [isBrowserLost: boolean];
+};
+
 /** The line to one page, or to the browser itself. Its events are those of the protocol, and `detached`. */
-export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { detached: [] }> {
+export class DevToolsSession extends EventEmitter<SessionEvents> {
   static #lastId = 0;
   readonly #pending = new Map<
     number,
@@ -69,12 +74,12 @@ export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { det
     );
   }
 
-  detach(): void {
+  detach(isBrowserLost: boolean): void {
     if (this.#isDetached) return;
     this.#isDetached = true;
     for (const { method, reject } of this.#pending.values()) reject(new SessionEnded(method));
     this.#pending.clear();
-    this.emit('detached');
+    this.emit('detached', isBrowserLost);
   }
 }
 
