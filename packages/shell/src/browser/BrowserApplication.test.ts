@@ -121,17 +121,12 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const application = start();
     await application.until('ready');
-    const killed = browsers();
-    process.kill(Math.min(...killed), 'SIGKILL');
-    const next = await vi.waitFor(
-      () => {
-        const started = browsers().filter(pid => !killed.includes(pid));
-        expect(started).not.toEqual([]);
-        return Math.min(...started);
-      },
-      { timeout: 15_000 },
-    );
-    process.kill(next, 'SIGKILL');
+    for (const times of [1, 2]) {
+      const loads = () => application.lines.filter(line => line === 'loaded');
+      await vi.waitFor(() => expect(loads()).toHaveLength(times), { timeout: 15_000 });
+      // The first of its processes, on which the others hang.
+      process.kill(Math.min(...browsers()), 'SIGKILL');
+    }
     expect(await application.ended).toEqual([1, null]);
     expect(application.lines).toContain('will quit');
   },
