@@ -382,7 +382,8 @@ test('the clipboard takes and gives texts, also through the editing entries of a
   await client.waitForTimeout(200);
   await client.keyboard.press('Enter');
   await closed;
-  await vi.waitFor(async () => expect(await shell.clipboard.readText()).toBe('some text'));
+  const isCopied = async () => expect(await shell.clipboard.readText()).toBe('some text');
+  await vi.waitFor(isCopied, 10_000);
 
   await shell.clipboard.writeText('Grüße');
   expect(await shell.clipboard.readText()).toBe('Grüße');

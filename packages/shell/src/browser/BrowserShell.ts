@@ -14,9 +14,9 @@ import { BrowserNotification } from './BrowserNotification.ts';
 import type { BrowserPage, PageContext } from './BrowserPage.ts';
 import { BrowserProcess } from './BrowserProcess.ts';
 import { BrowserTheme } from './BrowserTheme.ts';
-import { browserArguments } from './browserArguments.ts';
+import { browserArguments, emptyPage } from './browserArguments.ts';
 import type { Companion } from './Companion.ts';
-import { logUnlessEnded } from './DevToolsSession.ts';
+import { type DevToolsSession, logUnlessEnded } from './DevToolsSession.ts';
 import { dataImages } from './dataImages.ts';
 import { findBrowser } from './findBrowser.mjs';
 import { LastLook } from './LastLook.ts';
@@ -126,6 +126,7 @@ export class BrowserShell implements Shell {
     const [{ screenInfos }, { result }] = await Promise.all([
       browser.page.send('Emulation.getScreenInfos'),
       browser.page.send('Runtime.evaluate', { expression: `(${prefersDark})()` }),
+      openEmptyPage(browser.page, this.app.name),
     ]);
     this.theme.setSystemDark(result.value === true);
     this.displays.displays = screenInfos.map(screen => ({
@@ -164,7 +165,7 @@ export class BrowserShell implements Shell {
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        title: this.app.name,
+        emptyPage: emptyPage(this.app.name),
         bounds,
         isDark: forcedScheme === 'dark',
         hasDisplay,
@@ -227,6 +228,20 @@ export class BrowserShell implements Shell {
       onDarkChanged: isDark => theme.pageScheme === '' && theme.setSystemDark(isDark),
     };
   }
+}
+
+/** The process of the application's page starts with this one, while the application itself is still loading. */
+async function openEmptyPage(page: DevToolsSession, title: string): Promise<void> {
+  page.once('Fetch.requestPaused', ({ requestId }) => {
+    page.tell('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: 200,
+      responseHeaders: [{ name: 'Content-Type', value: 'text/html' }],
+      body: Buffer.from(emptyPage(title)).toString('base64'),
+    });
+  });
+  page.tell('Fetch.enable', { patterns: [{ urlPattern: LocalFiles.pageRoot }] });
+  await page.send('Page.navigate', { url: LocalFiles.pageRoot });
 }
 
 function prefersDark(): boolean {
