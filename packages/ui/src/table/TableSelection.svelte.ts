@@ -21,8 +21,12 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
   /** Follows the flags that new data brings, and in between the user's choice. */
   selectedItems: ReadonlySet<RowId> = $derived.by(() => {
     const selectedItems = new Set<RowId>();
-    for (const { object, id } of this.#items) {
+    const follow = ({ object, id }: TableRow<T | Child>): void => {
       if (object.selected ?? this.#latest.has(id)) selectedItems.add(id);
+    };
+    for (const group of this.#getGroups()) {
+      follow(group);
+      for (const child of group.children) follow(child);
     }
     this.#latest = selectedItems;
     return selectedItems;
@@ -31,9 +35,11 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
     const { selectable } = this.#getRow().info;
     return selectable ? this.#items.filter(({ object }) => selectable(object)) : [];
   });
-  readonly selectedObjects = $derived.by(() =>
-    this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).map(({ object }) => object),
-  );
+  readonly selectedObjects: readonly (T | Child)[] = $derived.by(() => {
+    // The rows of a long table are looked through only when there is something to find.
+    if (this.selectedItems.size === 0) return [];
+    return this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).map(({ object }) => object);
+  });
   readonly selectedCount = $derived.by(() => this.selectedObjects.length);
   readonly selectedAllCheckboxes = $derived.by(
     () => this.selectedCount > 0 && this.selectedCount === this.selectableItems.length,
