@@ -2,6 +2,9 @@ import { untrack } from 'svelte';
 import type { Row, RowObject } from './Row.ts';
 import type { RowGroup, RowId, TableRow } from './TableRow.ts';
 
+/** Always the same list, so that owners have nothing to follow as long as nothing is selected. */
+const NONE: readonly never[] = [];
+
 /** Which rows are selected. The owner of their objects reads it from the `selected` flags that this class writes. */
 export class TableSelection<T extends RowObject, Child extends RowObject> {
   readonly #getGroups: () => readonly RowGroup<T, Child>[];
@@ -37,7 +40,7 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
   });
   readonly selectedObjects: readonly (T | Child)[] = $derived.by(() => {
     // The rows of a long table are looked through only when there is something to find.
-    if (this.selectedItems.size === 0) return [];
+    if (this.selectedItems.size === 0) return NONE;
     return this.selectableItems.filter(({ id }) => this.selectedItems.has(id)).map(({ object }) => object);
   });
   readonly selectedCount = $derived.by(() => this.selectedObjects.length);
