@@ -9,6 +9,7 @@ import type {
 import { tick } from 'svelte';
 import { get } from 'svelte/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
@@ -171,6 +172,7 @@ test('the terminal keeps its screen between two visits', async () => {
   page.answer({
     shellInContainer: async (_engineId, _id, output) => outputs.push(output),
     shellInContainerResize: async () => {},
+    shellInContainerDetach: async () => {},
   });
   const container = sampleContainer();
   const { screen, text } = await show(container, 'terminal');
@@ -193,6 +195,33 @@ test('the terminal keeps its screen between two visits', async () => {
   await expect.poll(() => document.activeElement).toBe(document.body);
   publish(container);
   await expect.element(input).toHaveFocus();
+});
+
+test('a terminal of the container itself is there again when that was started again', async () => {
+  const attached: { output(data: string): void; end(): void }[] = [];
+  page.answer({
+    getContainerInspect: async () => inspectInfo(true),
+    attachContainer: async (_engineId, _id, output, _onError, end) => attached.push({ output, end }),
+    attachContainerSend: async () => {},
+  });
+  const container = sampleContainer();
+  const { screen, text } = await show(container, 'tty');
+  await expect.poll(() => attached).toHaveLength(1);
+  attached[0]?.output('first');
+  await expect.poll(text).toBe('first');
+  attached[0]?.end();
+  await expect.element(screen.getByText('TTY has stopped')).toBeVisible();
+  publish({ ...container, State: 'exited' });
+  await expect.element(screen.getByText('Container is not running')).toBeVisible();
+
+  publish({ ...container });
+  await expect.poll(() => attached).toHaveLength(2);
+  attached[1]?.output(' second');
+  await expect.poll(text).toBe('first second');
+  await expect.element(screen.getByText('TTY has stopped')).not.toBeVisible();
+  await expect.element(screen.getByRole('textbox', { name: 'Terminal input' })).toHaveFocus();
+  await userEvent.keyboard('x');
+  await expect.poll(() => vi.mocked(window.attachContainerSend).mock.calls).toEqual([[2, 'x']]);
 });
 
 test('the gauges end with the statistics, say when the engine has gone away', async () => {

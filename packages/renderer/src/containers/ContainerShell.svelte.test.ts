@@ -19,6 +19,7 @@ beforeEach(() => {
     shellInContainer: async (_engineId, _id, output, _onError, end) => shells.push({ output, end }),
     shellInContainerSend: async () => {},
     shellInContainerResize: async () => {},
+    shellInContainerDetach: async () => {},
   });
 });
 afterEach(() => {
@@ -120,5 +121,19 @@ test('a failed restart is tried again, and nothing after the tab is left', async
   await wait(5000);
   expect(shells).toHaveLength(2);
   expect(written).toEqual([]);
+  // It goes on without this page.
+  expect(vi.mocked(window.shellInContainerDetach).mock.calls).toEqual([[2]]);
   errors.mockRestore();
+});
+
+test('a shell that still runs comes with its whole screen, a new one only with what follows its prompt', async () => {
+  const { shell, written } = setUp(true);
+  shell.follow('RUNNING');
+  await wait(0);
+  shells[0]?.output('\x1bc/ # vi');
+  shells[0]?.end();
+  await wait(5000);
+  shells[1]?.output('/ # ');
+  shells[1]?.output('ls');
+  expect(written).toEqual(['\x1bc/ # vi', 'ls']);
 });

@@ -62,6 +62,19 @@ test('has the size of the settings and of its area, and the colours of the theme
   await expect.poll(() => terminal.options.theme).toEqual({ brightRed: '#ff0000', background: '#123456' });
 });
 
+test('text with exchanged colours has those of the theme', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  colorsInfos.set([
+    { id: 'terminal-foreground', cssVar: '', value: '#eeeeee' },
+    { id: 'terminal-background', cssVar: '', value: '#112233' },
+  ]);
+  document.documentElement.style.setProperty('--kx-terminal-background', '#112233');
+  const { screen, terminal } = await show({});
+  terminal.write('\x1b[7mstatus\x1b[m');
+  const text = screen.getByText('status');
+  await expect.element(text).toHaveStyle({ color: '#112233', backgroundColor: '#eeeeee' });
+});
+
 test('finds text in both directions, also by Ctrl+F from anywhere', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   const { screen, terminal } = await show({ search: true });
@@ -75,4 +88,40 @@ test('finds text in both directions, also by Ctrl+F from anywhere', async () => 
   await expect.poll(row).toBe(2);
   await screen.getByLabelText('Previous Match').click();
   await expect.poll(row).toBe(0);
+});
+
+test('a program gets the keys, but one chord leads out of the terminal and past it', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const { screen, area, terminal } = await show({ disableStdIn: false });
+  const next = document.createElement('button');
+  area.append(next);
+  const typed: string[] = [];
+  terminal.onData(data => typed.push(data));
+  const input = screen.getByRole('textbox', { name: 'Terminal input' });
+  await expect.element(input).toHaveFocus();
+  await expect.element(input).toHaveAccessibleDescription('Ctrl+Shift+Tab leaves the terminal.');
+  await userEvent.keyboard('{Tab}');
+  expect(typed).toEqual(['\t']);
+  await userEvent.keyboard('{Control>}{Shift>}{Tab}{/Shift}{/Control}');
+  await expect.element(input).not.toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.poll(() => document.activeElement).toBe(next);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(input).toHaveFocus();
+  expect(typed).toEqual(['\t']);
+});
+
+test('links open in the browser, those in the text and those that a program names', async () => {
+  page.answer({ getConfigurationValue: async () => undefined, openExternal: async () => {} });
+  const { area, terminal } = await show({});
+  const named = '\x1b]8;;https://example.com/named\x1b\\manual\x1b]8;;\x1b\\';
+  await new Promise<void>(resolve => terminal.write(`https://example.com/plain\n${named}\n`, resolve));
+  const lines = area.querySelector('.xterm-screen');
+  if (!lines) throw new Error('There are no lines');
+  const height = lines.clientHeight / terminal.rows;
+  for (const row of [0, 1]) await userEvent.click(lines, { position: { x: 20, y: height * (row + 0.5) } });
+  expect(vi.mocked(window.openExternal).mock.calls).toEqual([
+    ['https://example.com/plain'],
+    ['https://example.com/named'],
+  ]);
 });

@@ -1,4 +1,5 @@
 import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
+import { WebLinksAddon } from '@xterm/addon-web-links';
 import { type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { get } from 'svelte/store';
 import { openInBrowser } from '../navigation/openInBrowser.ts';
@@ -20,14 +21,20 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     theme: get(terminalTheme),
     // Programs choose their colours for a dark background.
     minimumContrastRatio: 4.5,
-    linkHandler: { activate: (_event, url) => void openInBrowser(url) },
+    // Those that a program names; the addon finds those that stand in the text.
+    linkHandler: { activate: openLink },
     ...options,
   });
+  terminal.loadAddon(new WebLinksAddon(openLink));
   // Where nothing can be typed, the keys are the page's: for copying, finding and closing.
   if (options.disableStdin) {
     terminal.attachCustomKeyEventHandler(event => event.shiftKey && event.key.startsWith('Page'));
   }
   return terminal;
+}
+
+function openLink(_event: MouseEvent, address: string): void {
+  openInBrowser(address);
 }
 
 async function readSetting(key: string, otherwise: number): Promise<number> {
