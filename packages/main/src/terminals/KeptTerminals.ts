@@ -1,6 +1,9 @@
+import { raceWithTimeout } from '../async/raceWithTimeout.ts';
 import { KeptTerminal, type StartTerminalProcess, type TerminalView } from './KeptTerminal.ts';
 import type { TerminalListener } from './TerminalListener.ts';
 import { TerminalScreen } from './TerminalScreen.ts';
+
+const END_TIMEOUT = 2000;
 
 /** Terminals that go on while the page shows something else or is loaded anew, one for each place. */
 export class KeptTerminals {
@@ -23,11 +26,12 @@ export class KeptTerminals {
     return (await terminal).show(viewer);
   }
 
-  /** Ends every program that still runs. */
+  /** Ends every program that still runs, but doesn't wait long for an engine that is frozen. */
   async asyncDispose(): Promise<void> {
     const terminals = [...this.#terminals.values()];
     this.#terminals.clear();
-    await Promise.allSettled(terminals.map(async terminal => (await terminal).end()));
+    const end = async (terminal: Promise<KeptTerminal>): Promise<void> => (await terminal).end();
+    await Promise.allSettled(terminals.map(terminal => raceWithTimeout(end(terminal), END_TIMEOUT)));
   }
 
   async #start(
