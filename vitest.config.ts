@@ -3,9 +3,19 @@ import tailwindcss from '@tailwindcss/vite';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './packages/shell/src/browser/findBrowser.mjs';
+import { LongestFirst } from './scripts/test/LongestFirst.mjs';
+
+/** A test that waits for what it expects fails only when that never comes, however busy the machine is. */
+const patient = {
+  setupFiles: ['./scripts/test/waitLonger.mjs'],
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
+  expect: { poll: { timeout: 20_000 } },
+};
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         // The application hands this module to extensions; in tests a fake takes its place.
@@ -17,18 +27,20 @@ export default defineConfig({
           include: ['{packages,extensions}/*/src/**/*.test.ts'],
           exclude: ['**/*.svelte.test.ts'],
           sequence: { groupOrder: 0 },
+          ...patient,
         },
       },
       {
         plugins: [svelte(), tailwindcss()],
+        // Vite looks for the packages to bundle from these on. One that it met later would reload the pages of running tests.
+        optimizeDeps: { entries: ['packages/{ui,renderer}/src/**/*.{svelte,ts}'] },
         test: {
           name: 'browser',
           include: ['packages/*/src/**/*.svelte.test.ts'],
           // After the others: what a page does in time depends on the processor being free.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,
-          testTimeout: 30_000,
-          expect: { poll: { timeout: 5_000 } },
+          ...patient,
           browser: {
             enabled: true,
             headless: true,

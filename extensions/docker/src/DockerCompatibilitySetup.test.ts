@@ -8,8 +8,6 @@ import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
 import { eventually } from './testing/eventually.ts';
 
-vi.setConfig({ testTimeout: 30_000 });
-
 const CHOICES = 'velkor-desktop.docker.DockerCompatibility.docker.cli.context';
 
 afterEach(() => vi.restoreAllMocks());

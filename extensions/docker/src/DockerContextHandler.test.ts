@@ -7,8 +7,6 @@ import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';
 
-vi.setConfig({ testTimeout: 30_000 });
-
 const FOO_FOLDER = '2c26b46b68ffc68ff99b453c1d30413413422d706483bfa0f98a5e886266e7ae';
 const DEFAULT_FOLDER = '37a8eec1ce19687d132fe29051dca629d164e2c4958ba141d5f4133a33f0688f';
 

@@ -13,8 +13,6 @@ import { createDockerCli } from './testing/createDockerCli.ts';
 import { eventually } from './testing/eventually.ts';
 import { startSocketServer } from './testing/startSocketServer.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 /** The default context doesn't lead to an engine of this machine here. */
 class TestContexts extends DockerContextHandler {
   defaultHost = 'ssh://nowhere';

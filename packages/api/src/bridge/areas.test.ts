@@ -14,12 +14,12 @@ test('each function and each request channel is there once', () => {
 });
 
 test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(320);
+  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(322);
 
   const count = (names: (keyof typeof areas)[]): number =>
     names.flatMap(name => Object.keys(areas[name].operations)).length;
   expect(count(['containers', 'images', 'pods', 'volumes', 'networks', 'engineSecrets', 'manifests'])).toBe(
-    71,
+    72,
   );
   expect(count(['imageRegistry', 'imageCheckers', 'imageFiles', 'containerfile'])).toBe(16);
   expect(count(['providers', 'providerConnections', 'proxy', 'cliTools'])).toBe(36);
@@ -30,7 +30,7 @@ test('no function is missing', () => {
   );
   expect(count(['extensionCatalog', 'featuredExtensions', 'recommendations', 'exploreFeatures'])).toBe(8);
   expect(count(['dockerDesktopExtensions', 'contributions', 'webviews', 'authentication'])).toBe(14);
-  expect(count(['application', 'window', 'system'])).toBe(25);
+  expect(count(['application', 'window', 'system'])).toBe(26);
 });
 
 test('the page gets the functions of every area', () => {

@@ -1,13 +1,11 @@
 import type { Locator } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, test } from 'vitest';
 import { createDockerHome } from '../testing/createDockerHome.ts';
 import type { DockerEngine } from '../testing/DockerEngine.ts';
 import { RunningApplication } from '../testing/RunningApplication.ts';
 import { startDockerEngine } from '../testing/startDockerEngine.ts';
 
 /** The whole application, as a user sees it, with a real engine. */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
-
 let engine: DockerEngine;
 let application: RunningApplication;
 

@@ -1,13 +1,11 @@
 import { once } from 'node:events';
 import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { RunningApplication } from '../testing/RunningApplication.ts';
 import { writeExtension } from '../testing/writeExtension.ts';
 
 /** The whole application, as a user starts and ends it. */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
-
 let application: RunningApplication;
 
 beforeAll(() => RunningApplication.build());

@@ -74,7 +74,7 @@ test('at every moment, and when the process is killed, the file is whole and hol
     await once(child, 'exit');
     await expectCurrentState(folder);
   }
-}, 30_000);
+});
 
 async function expectCurrentState(folder: string): Promise<void> {
   const content = await readFile(join(folder, 'settings.json'), 'utf-8');

@@ -23,7 +23,6 @@ const docker = await startDockerEngine();
 afterAll(() => docker.dispose());
 
 vi.spyOn(console, 'log').mockReturnValue();
-vi.setConfig({ testTimeout: 30_000 });
 const engineId = 'test.docker';
 const provider = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
 

@@ -15,8 +15,6 @@ afterAll(async () => {
 });
 
 vi.spyOn(console, 'log').mockReturnValue();
-vi.setConfig({ testTimeout: 30_000 });
-
 /** Both engines, and between them one that fails. */
 async function connectAll() {
   const broken = createServer(({ url }, response) => {

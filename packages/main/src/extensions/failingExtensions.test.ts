@@ -7,8 +7,6 @@ import { startDockerEngine } from '../testing/startDockerEngine.ts';
 import { writeExtension } from '../testing/writeExtension.ts';
 
 /** The whole application, as a user sees it, with a real engine. */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
-
 let engine: DockerEngine;
 let application: RunningApplication;
 

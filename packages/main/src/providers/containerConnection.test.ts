@@ -50,4 +50,4 @@ test('an engine that the user starts is announced when its containers can be lis
   await expect(started.mock.results[0]?.value).resolves.toEqual([]);
   await registry.connectionOperations.stopProviderConnection('0', connection, logger);
   expect(engines.connections.isApiAttached('x.engine')).toBe(false);
-}, 30_000);
+});

@@ -57,7 +57,10 @@ export class RunningApplication {
         ?.contexts()[0]
         ?.pages()
         .find(candidate => candidate.url().includes('/index.html'));
-      if (page) return page;
+      if (page) {
+        page.setDefaultTimeout(START_TIMEOUT);
+        return page;
+      }
       await sleep(50);
     }
     throw new Error(`The application showed no window:\n${this.#output}`);

@@ -7,8 +7,6 @@ import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { findBrowser } from './findBrowser.mjs';
 
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
-
 let folder: string;
 const started: ChildProcess[] = [];
 

@@ -29,8 +29,6 @@ const script = `
   globalThis.found = { ask: typeof ask, raw: typeof velkorTell + typeof velkorBridge };
   console.warn('The page', 1);`;
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-
 let folder: string;
 let bridge: string;
 let shell: BrowserShell;

@@ -16,8 +16,6 @@ const program = `
   if (granted) setInterval(() => {}, 1000);
 `;
 
-vi.setConfig({ testTimeout: 60_000 });
-
 let folder: string;
 const started: ChildProcess[] = [];
 

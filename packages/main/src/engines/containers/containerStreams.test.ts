@@ -16,7 +16,6 @@ afterAll(async () => {
 });
 
 vi.spyOn(console, 'log').mockReturnValue();
-vi.setConfig({ testTimeout: 30_000 });
 const engineId = 'test.docker';
 const run = (...args: string[]): Promise<string> =>
   docker.docker('run', '--detach', '--stop-signal=KILL', ...args);

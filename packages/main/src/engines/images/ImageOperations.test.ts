@@ -12,7 +12,6 @@ afterAll(() => docker.dispose());
 await startImageRegistry(docker);
 
 vi.spyOn(console, 'log').mockReturnValue();
-vi.setConfig({ testTimeout: 30_000 });
 const connection = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
 const [open, closed] = ['localhost:5000/app', 'localhost:5001/app'];
 
