@@ -126,7 +126,11 @@ test('a shell goes on while nobody looks, with its screen, and ends with the app
   await eventually(async () => expect(await programs()).toContain('vi /other'));
   await registry.shells.asyncDispose();
   await eventually(async () => expect(await programs()).not.toMatch(/^(vi|sh)/m));
-  await eventually(() => expect(repliesTo(3).at(-1)).toEqual(['onEnd']));
+  await eventually(() => {
+    // The end comes after the last output has been taken.
+    confirm('shellInContainer', 3);
+    expect(repliesTo(3).at(-1)).toEqual(['onEnd']);
+  });
   expect(await ask('shellInContainerSend', 3, 'late')).toEqual({});
   await docker.docker('rm', '--force', id);
 });

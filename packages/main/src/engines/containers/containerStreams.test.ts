@@ -85,8 +85,9 @@ describe('logs', () => {
     const before = text.length;
     await engine.start();
     await eventually(() => expect(text.length).toBeGreaterThan(before + 500));
+    const received = text.trimEnd();
     const log = await engine.docker('logs', id);
-    expect(log.startsWith(text.trimEnd())).toBe(true);
+    expect(log.startsWith(received)).toBe(true);
   });
 
   test('a slow receiver gets no more than it takes, and cancelling ends the stream', async () => {
