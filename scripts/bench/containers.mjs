@@ -8,7 +8,7 @@ import { startDockerEngine } from '../../packages/main/src/testing/startDockerEn
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { median } from './median.mjs';
-import { residentMemory } from './residentMemory.mjs';
+import { residentMemory } from './processMemory.mjs';
 
 const PORT = 9378;
 const CONTAINERS = 1000;

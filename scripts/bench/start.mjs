@@ -7,7 +7,7 @@ import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { median } from './median.mjs';
-import { residentMemory } from './residentMemory.mjs';
+import { memoryOfAll, residentMemory } from './processMemory.mjs';
 
 const PORT = 9377;
 const RUNS = 5;
@@ -18,6 +18,7 @@ export async function benchStart() {
   const program = [];
   const empty = [];
   let memory = 0;
+  let allMemory = 0;
   for (let run = 0; run < RUNS; run++) {
     const started = await measure(
       process.execPath,
@@ -29,6 +30,7 @@ export async function benchStart() {
     );
     program.push(started.time);
     memory = Math.max(memory, started.memory);
+    allMemory = Math.max(allMemory, started.allMemory);
     const page = await measure(
       findBrowser(),
       folder => ({
@@ -51,8 +53,9 @@ export async function benchStart() {
   return [
     { name: 'start to the first screen', value: first, unit: 'ms' },
     { name: 'the same browser with an empty page', value: blank, unit: 'ms' },
-    { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 700 ms' },
-    { name: 'memory of the main process', value: memory, unit: 'MB', aim: 'under 150 MB' },
+    { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 400 ms' },
+    { name: 'memory of the main process', value: memory, unit: 'MB', aim: 'under 130 MB' },
+    { name: 'memory of all processes, with the browser', value: allMemory, unit: 'MB', aim: 'under 350 MB' },
   ];
 }
 
@@ -69,7 +72,7 @@ async function measure(command, options, shownAfter) {
     const ask = question => page.evaluate(question).catch(() => undefined);
     const shown = await until(() => ask(shownAfter));
     const time = (await ask(() => performance.timeOrigin)) + shown - start;
-    return { time, memory: residentMemory(child.pid) };
+    return { time, memory: residentMemory(child.pid), allMemory: memoryOfAll(child.pid) };
   } finally {
     child.kill();
     await new Promise(resolve => child.once('exit', resolve));
