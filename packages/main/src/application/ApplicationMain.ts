@@ -57,7 +57,7 @@ export class ApplicationMain {
   #hasFailed = false;
   #pluginSystem: PluginSystem | undefined;
   #windowHandler: WindowHandler | undefined;
-  #stopping: Promise<void> | undefined;
+  #isStopping = false;
 
   /** Settles when the extensions have been started, or the start has failed. */
   started: Promise<void> = Promise.resolve();
@@ -123,7 +123,7 @@ export class ApplicationMain {
     await Promise.all([this.#options.shell.app.whenReady(), loadServices()]);
     const pluginsReady = this.whenReady();
     const pluginSystemStarted = this.startPluginSystem().catch(async (error: unknown) => {
-      if (this.#stopping) return;
+      if (this.#isStopping) return;
       this.#hasFailed = true;
       console.error('Failed to start app:', error);
       await pluginsReady;
@@ -134,10 +134,10 @@ export class ApplicationMain {
 
   /** There is no window that could tell the user more, or that the user could close. */
   #giveUp(error: unknown): void {
-    if (this.#stopping) return;
+    if (this.#isStopping) return;
     this.#hasFailed = true;
     console.error(`failed to init ${this.#options.product.name}`, error);
-    this.#stopping = this.#stop();
+    void this.#stop();
   }
 
   /** The window itself would only say, for ever, that the application is starting. */
@@ -194,11 +194,14 @@ export class ApplicationMain {
       return;
     }
     event.preventDefault();
-    this.#stopping ??= this.#stop();
+    void this.#stop();
   }
 
   /** The next start needn't wait: its window can open while the extensions of this one stop. */
   async #stop(): Promise<void> {
+    // Without its window, the application is asked to quit once more.
+    if (this.#isStopping) return;
+    this.#isStopping = true;
     const { app } = this.#options.shell;
     this.#windowHandler?.savePending();
     findMainWindow(this.#options.shell)?.destroy();

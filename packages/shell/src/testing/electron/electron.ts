@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { PreventableEvent } from '../../PreventableEvent.ts';
 import { FakeApplication } from '../FakeApplication.ts';
 import type { FakeWindow } from '../FakeWindow.ts';
 import { RecordingShell } from '../RecordingShell.ts';
@@ -8,6 +9,7 @@ import { RecordingShell } from '../RecordingShell.ts';
 class ElectronApplication extends FakeApplication {
   readonly #ready = Promise.withResolvers<void>();
   #isReady = false;
+  #isQuitting = false;
 
   /** Electron does this once the entry module has been evaluated. */
   becomeReady(): void {
@@ -27,8 +29,20 @@ class ElectronApplication extends FakeApplication {
     if (this.#isReady) throw new Error('This can only be called before app is ready');
   }
 
-  protected override end(): void {
+  /** As Electron does, also when a listener of `before-quit` asks again. */
+  override quit(): void {
+    if (this.#isQuitting) return;
+    const request = new PreventableEvent();
+    this.emit('before-quit', request);
+    if (request.defaultPrevented) return;
+    this.#isQuitting = true;
+    for (const window of this.windows()) window.close();
+    this.emit('will-quit', new PreventableEvent());
     process.exit(0);
+  }
+
+  override windowClosed(): void {
+    if (this.windows().length === 0 && !this.#isQuitting) this.emit('window-all-closed');
   }
 
   override exit(exitCode = 0): void {
@@ -43,7 +57,9 @@ export const app = new ElectronApplication(() => shellParts.windows.getAllWindow
 export const BrowserWindow = Object.assign(
   function BrowserWindow(options: object): FakeWindow {
     console.log('BrowserWindow', JSON.stringify(options));
-    return shellParts.windows.create(options);
+    const window = shellParts.windows.create(options);
+    window.on('closed', () => app.windowClosed());
+    return window;
   },
   { getAllWindows: shellParts.windows.getAllWindows },
 );
