@@ -28,13 +28,17 @@ afterEach(() => {
 
 function setUp(isRestored = false) {
   const written: string[] = [];
+  const active = { cursorX: 4 };
   const listeners = new Set<(data: string) => void>();
   const shell = new ContainerShell(
     CONTAINER,
     {
       cols: 100,
       rows: 30,
-      write: data => written.push(data),
+      buffer: { active },
+      write: data => {
+        if (data) written.push(data);
+      },
       onData: listener => {
         listeners.add(listener);
         return { dispose: () => listeners.delete(listener) };
@@ -45,25 +49,26 @@ function setUp(isRestored = false) {
   const type = (data: string): void => {
     for (const listener of listeners) listener(data);
   };
-  return { shell, written, type };
+  return { shell, written, type, active };
 }
 
 const wait = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
 
 test('a shell that the user leaves is followed by another, which alone gets what is typed', async () => {
-  const { shell, written, type } = setUp();
+  const { shell, written, type, active } = setUp();
   shell.follow('RUNNING');
   await wait(0);
   expect(window.shellInContainerResize).toHaveBeenCalledExactlyOnceWith(1, 100, 30);
   shells[0]?.output('/ # ');
   type('exit\r');
+  active.cursorX = 0;
   shells[0]?.end();
   await wait(0);
   expect(shells).toHaveLength(2);
-  // The prompt is there already.
-  shells[1]?.output('/ # ');
+  // It doesn't greet a second time.
+  shells[1]?.output('\r\nWelcome\r\n/ # ');
   shells[1]?.output('ls');
-  expect(written).toEqual(['/ # ', 'ls']);
+  expect(written).toEqual(['/ # ', '/ # ', 'ls']);
   type('a');
   expect(vi.mocked(window.shellInContainerSend).mock.calls).toEqual([
     [1, 'exit\r'],

@@ -4,6 +4,7 @@ import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
 export interface ShellTerminal {
   readonly cols: number;
   readonly rows: number;
+  readonly buffer: { readonly active: { readonly cursorX: number } };
   write(data: string): void;
   onData(listener: (data: string) => void): { dispose(): void };
 }
@@ -83,8 +84,7 @@ export class ContainerShell {
       id,
       data => {
         if (!isLast()) return;
-        // An earlier shell that still runs comes with its whole screen.
-        if (!skipsChunk || data.startsWith(RESET_TERMINAL)) this.terminal.write(data);
+        this.terminal.write(skipsChunk ? this.#withoutGreeting(data) : data);
         skipsChunk = false;
       },
       () => {},
@@ -105,6 +105,13 @@ export class ContainerShell {
         .shellInContainerSend(shellId, data)
         .catch((error: unknown) => this.#report('Error sending data to container', error));
     });
+  }
+
+  #withoutGreeting(data: string): string {
+    // An earlier shell that still runs comes with its whole screen.
+    if (data.startsWith(RESET_TERMINAL)) return data;
+    // The prompt of the shell before is there, unless that was left by a command.
+    return this.terminal.buffer.active.cursorX > 0 ? '' : data.slice(data.lastIndexOf('\n') + 1);
   }
 
   #handleEnd(cannotRun: boolean): void {
