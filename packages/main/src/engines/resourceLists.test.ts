@@ -114,7 +114,8 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
     images: all,
     networks: all,
   });
-  expect(await list()).toEqual(listed('/before'));
+  // Who asks while another one is being answered doesn't get what was there before.
+  expect(await Promise.all([list(), list()])).toEqual([listed('/before'), listed('/before')]);
 
   await docker.freeze();
   onTestFinished(() => docker.unfreeze());

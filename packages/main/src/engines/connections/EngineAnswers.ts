@@ -26,6 +26,7 @@ export interface ListedItems {
 interface Answer<Item> {
   /** What the engine listed last. */
   items: Item[];
+  /** Somebody has waited for the next one in vain. */
   isOwed: boolean;
   /** How many milliseconds it took. */
   duration: number;
@@ -61,7 +62,6 @@ export class EngineAnswers {
   ): Promise<ListedItems[Name][]> {
     const answer = this.#answerOf(provider, name);
     if (answer.isOwed) return answer.items;
-    answer.isOwed = true;
     const start = performance.now();
     const listing = list().then(
       items => {
@@ -74,21 +74,24 @@ export class EngineAnswers {
         throw error;
       },
     );
-    const settled = this.timeLimit.apply(provider, name, listing).finally(() => {
-      answer.isOwed = false;
-    });
+    const settled = this.timeLimit.apply(provider, name, listing);
     // An engine that always takes long would otherwise be late again each time that the page is told of its answer.
     const patience = Math.max(this.timeLimit.milliseconds * PATIENCE, answer.duration * 2);
     const items = await Promise.race([settled, sleep(patience, undefined, { ref: false })]);
     if (items) return items;
 
-    settled.catch((error: unknown) => console.error('An engine has not answered in time', error));
+    answer.isOwed = true;
+    settled
+      .catch((error: unknown) => console.error('An engine has not answered in time', error))
+      .finally(() => {
+        answer.isOwed = false;
+      });
     const announce = (): void => this.connections.announceChange();
     listing.then(announce, announce);
     return answer.items;
   }
 
-  /** Whether the engine has been asked for the list and hasn't answered yet. */
+  /** Whether the engine is late with the list. */
   isOwed({ api }: AttachedProvider, name: keyof ListedItems): boolean {
     return this.#answers[name].get(api)?.isOwed ?? false;
   }
