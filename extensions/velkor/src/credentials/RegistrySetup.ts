@@ -95,7 +95,8 @@ export class RegistrySetup {
   }
 
   async #add(added: Registry): Promise<void> {
-    if (this.#localRegistries.has(added.serverUrl)) return;
+    // An entry without a login would keep the engine from what the registry gives to everybody.
+    if (this.#localRegistries.has(added.serverUrl) || !(added.username || added.secret)) return;
     await this.#changeAuthFile(auths => {
       const known = auths[added.serverUrl]?.auth;
       if (known === undefined || known !== encodeLogin(added)) auths[added.serverUrl] = toEntry(added);
@@ -105,7 +106,7 @@ export class RegistrySetup {
   }
 
   async #update(changed: Registry): Promise<void> {
-    if (!this.#localRegistries.has(changed.serverUrl)) return;
+    if (!this.#localRegistries.has(changed.serverUrl)) return this.#add(changed);
     await this.#changeAuthFile(auths => {
       auths[changed.serverUrl] = toEntry(changed);
     });
