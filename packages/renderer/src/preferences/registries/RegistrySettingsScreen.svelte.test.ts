@@ -25,6 +25,7 @@ beforeEach(() => {
     { name: 'Docker Hub', url: 'docker.io' },
   ];
   page.answer({
+    getConfigurationProperties: async () => ({}),
     getImageRegistries: async () => registries,
     getImageSuggestedRegistries: async () => suggested,
     getImageRegistryProviderNames: async () => ['velkor', 'other'],
