@@ -89,7 +89,7 @@ test('takes only credentials that the registry takes', async () => {
   expect(telemetry.track).toHaveBeenLastCalledWith('createRegistry', {
     serverUrlHash: hashString(serverUrl),
     total: 0,
-    error: 'Error',
+    error: expect.any(Error),
   });
 
   await registry.createRegistry('velkor', login);

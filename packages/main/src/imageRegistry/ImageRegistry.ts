@@ -92,7 +92,7 @@ export class ImageRegistry implements RegistryCredentials {
       await this.client.checkCredentials(serverUrl, username, secret, insecure);
       return this.registerRegistry(provider.create(options));
     } catch (error: unknown) {
-      failure = { error: withoutLocation(error, serverUrl) };
+      failure = { error };
       throw error;
     } finally {
       const serverUrlHash = this.getRegistryHash(options);
@@ -219,10 +219,4 @@ function isSameSuggestion(one: RegistrySuggestedProvider, other: RegistrySuggest
 /** The page keeps a log of the events that it gets. */
 function withoutSecret({ secret: _, ...registry }: Registry): Omit<Registry, 'secret'> {
   return registry;
-}
-
-/** Telemetry doesn't learn of registries, which failures may name. */
-function withoutLocation(error: unknown, serverUrl: string): unknown {
-  const host = serverUrl.replace(/^https?:\/\//i, '').split(/[:/]/, 1)[0];
-  return error instanceof Error && host && error.message.includes(host) ? error.name : error;
 }

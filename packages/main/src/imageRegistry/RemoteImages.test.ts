@@ -1,4 +1,6 @@
-import { afterAll, expect, test } from 'vitest';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
 import { TokenRegistry } from '../testing/TokenRegistry.ts';
 import { MediaType } from './Manifest.ts';
@@ -60,4 +62,17 @@ test('knows whether there is a newer version', async () => {
   expect(await check('<none>')).toMatchObject({ status: 'skipped' });
   expect(await check('localhost/app')).toMatchObject({ status: 'normal', updateAvailable: false });
   expect(await check('127.0.0.1:1/app')).toMatchObject({ status: 'error', updateAvailable: false });
+});
+
+test('searches for images', async () => {
+  const server = createServer(({ url }, response) => {
+    const isFound = url === '/v1/search?q=a%26b+c&n=25';
+    response.writeHead(isFound ? 200 : 404).end('{"results":[{"name":"a","description":null,"stars":3}]}');
+  }).listen(0);
+  onTestFinished(() => void server.close());
+  const registry = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const { images } = createTestImageRegistry().registry;
+  expect(await images.searchImages({ registry, query: 'a&b c' })).toEqual([{ name: 'a' }]);
+  const failed = images.searchImages({ registry, query: 'other' });
+  await expect(failed).rejects.toThrow('searching images. Error: Not Found');
 });
