@@ -82,6 +82,8 @@ test('a changed login stays with its provider, and what was typed outlives other
   };
   await edit('typed');
   await row.getByRole('button', { name: 'Cancel' }).click();
+  // Whoever works from the keyboard goes on in the row.
+  await expect.element(row.getByRole('button', { name: 'Show password' })).toHaveFocus();
   await row.getByRole('button', { name: 'Show password' }).click();
   await expect.element(row.getByText('old')).toBeVisible();
 
