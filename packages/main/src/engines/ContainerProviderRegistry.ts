@@ -16,9 +16,16 @@ import { ContainerListings } from './containers/ContainerListings.ts';
 import { ContainerLogs } from './containers/ContainerLogs.ts';
 import { ContainerOperations } from './containers/ContainerOperations.ts';
 import { ContainerStats } from './containers/ContainerStats.ts';
+import { ImageArchives } from './images/ImageArchives.ts';
+import { ImageBuilds } from './images/ImageBuilds.ts';
 import { ImageListings } from './images/ImageListings.ts';
 import { ImageOperations } from './images/ImageOperations.ts';
+import { ImageTransfers } from './images/ImageTransfers.ts';
+import { ImageUpdates } from './images/ImageUpdates.ts';
 import { RegistryCredentials } from './images/RegistryCredentials.ts';
+import { EngineInformation } from './information/EngineInformation.ts';
+import { KubeOperations } from './kube/KubeOperations.ts';
+import { ManifestOperations } from './manifests/ManifestOperations.ts';
 import { NetworkOperations } from './networks/NetworkOperations.ts';
 import { PodOperations } from './pods/PodOperations.ts';
 import { SecretOperations } from './secrets/SecretOperations.ts';
@@ -38,11 +45,18 @@ export class ContainerProviderRegistry {
   readonly shells: KeptTerminals;
   readonly stats: ContainerStats;
   readonly pods: PodOperations;
+  readonly kube: KubeOperations;
   readonly imageListings: ImageListings;
   readonly images: ImageOperations;
+  readonly imageTransfers: ImageTransfers;
+  readonly imageUpdates: ImageUpdates;
+  readonly imageBuilds: ImageBuilds;
+  readonly imageArchives: ImageArchives;
+  readonly manifests: ManifestOperations;
   readonly volumes: VolumeOperations;
   readonly networks: NetworkOperations;
   readonly secrets: SecretOperations;
+  readonly information: EngineInformation;
   readonly #timeLimit: ListingTimeLimit;
 
   constructor(
@@ -68,11 +82,18 @@ export class ContainerProviderRegistry {
     });
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
+    this.kube = new KubeOperations(this.connections, telemetry);
     this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit, answers);
-    this.images = new ImageOperations(this.connections, telemetry, credentials);
+    this.images = new ImageOperations(this.connections, telemetry);
+    this.imageTransfers = new ImageTransfers(this.connections, telemetry, credentials);
+    this.imageUpdates = new ImageUpdates(this.connections, this.imageTransfers, telemetry, credentials);
+    this.imageBuilds = new ImageBuilds(this.connections, telemetry, credentials);
+    this.imageArchives = new ImageArchives(this.connections, telemetry, host);
+    this.manifests = new ManifestOperations(this.connections, telemetry, credentials);
     this.volumes = new VolumeOperations(this.connections, lists, telemetry);
-    this.networks = new NetworkOperations(lists);
-    this.secrets = new SecretOperations(lists);
+    this.networks = new NetworkOperations(this.connections, lists, telemetry);
+    this.secrets = new SecretOperations(this.connections, lists, telemetry);
+    this.information = new EngineInformation(this.connections);
   }
 
   init(): void {

@@ -34,11 +34,13 @@ async function openPage() {
   const page = shell.windows.create({}).webContents;
   const cancellationTokenRegistry = new CancellationTokenRegistry();
   const dialogRegistry = { openDialog: vi.fn() };
+  const navigationManager = { navigateToImageBuild: vi.fn() };
+  const telemetry = { track: vi.fn() };
   const requests = new PageRequests(shell.messages, () => true);
   handleEngineRequests(
     requests,
     registry,
-    { taskManager, cancellationTokenRegistry, dialogRegistry },
+    { taskManager, cancellationTokenRegistry, dialogRegistry, navigationManager, apiSender, telemetry },
     new PageStreams(requests, (...message) => page.send(...message)),
   );
   /** As a page does that was loaded anew. */

@@ -23,3 +23,9 @@ export async function trackOperation<Result>(
 export function withoutEngineText(error: unknown): unknown {
   return error instanceof EngineError ? `HTTP code ${error.statusCode}` : error;
 }
+
+/** Leaves out also what isn't an engine's refusal but holds such names all the same. */
+export function withoutText(error: unknown): unknown {
+  const described = withoutEngineText(error);
+  return described instanceof Error ? described.name : described;
+}

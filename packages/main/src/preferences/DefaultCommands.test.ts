@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CommandRegistry } from '../commands/CommandRegistry.ts';
-import type { ImageOperations } from '../engines/images/ImageOperations.ts';
+import type { ImageTransfers } from '../engines/images/ImageTransfers.ts';
 import { product } from '../product/product.ts';
 import type { TaskManager } from '../tasks/TaskManager.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
@@ -8,7 +8,7 @@ import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { DefaultCommands } from './DefaultCommands.ts';
 
 const openExternal = vi.fn<(link: string) => Promise<void>>();
-const pullImage = vi.fn<ImageOperations['pullImage']>();
+const pullImage = vi.fn<ImageTransfers['pullImage']>();
 let apiSender: RecordingApiSender;
 let taskManager: TaskManager;
 let commandRegistry: CommandRegistry;
@@ -22,7 +22,7 @@ beforeEach(async () => {
     { navigateToTroubleshooting: async () => {} },
     { openExternal },
     taskManager,
-    { images: { pullImage } },
+    { imageTransfers: { pullImage } },
   );
   defaultCommands.init();
 });

@@ -6,7 +6,7 @@ import type { KubernetesNavigationRequest } from '@velkor-desktop/core-api/navig
 import { inject, injectable, preDestroy } from 'inversify';
 import { type CommandCallback, CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
-import type { ImageOperations } from '../engines/images/ImageOperations.ts';
+import type { ImageTransfers } from '../engines/images/ImageTransfers.ts';
 import { pullInTask } from '../engines/images/pullInTask.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
@@ -26,7 +26,7 @@ export class DefaultCommands {
     @inject(ExternalLinks) private readonly externalLinks: Pick<ExternalLinks, 'openExternal'>,
     @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
     @inject(ContainerProviderRegistry)
-    private readonly engines: { images: Pick<ImageOperations, 'pullImage'> },
+    private readonly engines: { imageTransfers: Pick<ImageTransfers, 'pullImage'> },
   ) {}
 
   init(): void {
@@ -56,7 +56,7 @@ export class DefaultCommands {
     if (!connection || !imageName || typeof onProgress !== 'function') return;
     const action = actionName && typeof execute === 'function' ? { name: actionName, execute } : undefined;
     await pullInTask(this.taskManager, imageName, { action }, () =>
-      this.engines.images.pullImage(connection, imageName, onProgress, platform),
+      this.engines.imageTransfers.pullImage(connection, imageName, onProgress, platform),
     );
   }
 

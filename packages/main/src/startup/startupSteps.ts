@@ -1,3 +1,4 @@
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { colors } from '@velkor-desktop/core-api/bridge/colors';
 import { configuration } from '@velkor-desktop/core-api/bridge/configuration';
 import { experimentalConfiguration } from '@velkor-desktop/core-api/bridge/experimentalConfiguration';
@@ -9,6 +10,7 @@ import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { handleCommandRequests } from '../commands/handleCommandRequests.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
+import { handleContainerfileRequests } from '../containerfiles/handleContainerfileRequests.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { handleContextRequests } from '../context/handleContextRequests.ts';
 import { CustomPickRegistry } from '../dialogs/CustomPickRegistry.ts';
@@ -36,6 +38,13 @@ import { handleIconRequests } from '../icons/handleIconRequests.ts';
 import { IconRegistry } from '../icons/IconRegistry.ts';
 import { handleImageRegistryRequests } from '../imageRegistry/handleImageRegistryRequests.ts';
 import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
+import { handleImageCheckerRequests } from '../imageCheckers/handleImageCheckerRequests.ts';
+import { ImageCheckerRegistry } from '../imageCheckers/ImageCheckerRegistry.ts';
+import { handleImageFilesRequests } from '../imageFiles/handleImageFilesRequests.ts';
+import { ImageFilesRegistry } from '../imageFiles/ImageFilesRegistry.ts';
+import { createVelkorKube } from '../kubernetes/generators/createVelkorKube.ts';
+import { handleKubernetesGeneratorRequests } from '../kubernetes/generators/handleKubernetesGeneratorRequests.ts';
+import { KubernetesGeneratorRegistry } from '../kubernetes/generators/KubernetesGeneratorRegistry.ts';
 import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
@@ -69,6 +78,7 @@ import { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
 import { TaskManager } from '../tasks/TaskManager.ts';
 import { handleTelemetryRequests } from '../telemetry/handleTelemetryRequests.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
+import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { handleTroubleshootingRequests } from '../troubleshooting/handleTroubleshootingRequests.ts';
 import { TroubleshootingHandler } from '../troubleshooting/TroubleshootingHandler.ts';
@@ -106,7 +116,12 @@ export const startupSteps: readonly StartupStep[] = [
     const product = container.get<ProductConfiguration>(ProductConfiguration);
     registry.registerConfigurations(applicationPreferences(host, product));
   }),
-  start(ContainerProviderRegistry, registry => registry.init()),
+  start(ContainerProviderRegistry, (registry, { container }) => {
+    registry.init();
+    const generators = container.get(KubernetesGeneratorRegistry);
+    generators.registerDefaultKubeGenerator(createVelkorKube(registry.kube));
+  }),
+  start(ImageFilesRegistry, registry => registry.init()),
   start(ProviderRegistry, (registry, { container }) => {
     registry.init();
     registry.autostarts.registerAutostartEngine(container.get(AutostartEngine));
@@ -163,10 +178,24 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   handleEngineRequests(
     requests,
     engines,
-    { taskManager, cancellationTokenRegistry, dialogRegistry },
+    {
+      taskManager,
+      cancellationTokenRegistry,
+      dialogRegistry,
+      navigationManager,
+      apiSender: container.get<ApiSender>(ApiSenderType),
+      telemetry: container.get<UsageTracker>(UsageTracker),
+    },
     streams,
   );
+  const { imageListings } = engines;
+  const imageCheckerRegistry = container.get(ImageCheckerRegistry);
+  handleImageCheckerRequests(requests, imageCheckerRegistry, imageListings, cancellationTokenRegistry);
+  const imageFilesRegistry = container.get(ImageFilesRegistry);
+  handleImageFilesRequests(requests, imageFilesRegistry, imageListings, cancellationTokenRegistry);
   handleImageRegistryRequests(requests, container.get(ImageRegistry));
+  handleContainerfileRequests(requests);
+  handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));
   handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
   handleProviderConnectionRequests(
     requests,

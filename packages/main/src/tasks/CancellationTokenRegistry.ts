@@ -1,4 +1,7 @@
-import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import {
+  type CancellationToken,
+  CancellationTokenSource,
+} from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { injectable } from 'inversify';
 
 /** Gives token sources ids, by which the page cancels what it has started. */
@@ -14,6 +17,11 @@ export class CancellationTokenRegistry {
 
   getCancellationTokenSource(id: number): CancellationTokenSource | undefined {
     return this.#sources.get(id);
+  }
+
+  /** The token of the source with this id, which the page may leave out. */
+  getToken(id: number | undefined): CancellationToken | undefined {
+    return id === undefined ? undefined : this.#sources.get(id)?.token;
   }
 
   hasCancellationTokenSource(id: number): boolean {

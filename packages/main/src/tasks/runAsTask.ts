@@ -17,7 +17,8 @@ export async function runAsTask<Result>(
   const task = taskManager.createTask(options);
   try {
     const result = await run(task);
-    task.status = 'success';
+    // The operation may know better.
+    if (task.status === 'in-progress') task.status = 'success';
     return result;
   } catch (error: unknown) {
     if (signal?.aborted) task.status = 'canceled';

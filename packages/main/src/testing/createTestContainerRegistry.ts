@@ -4,12 +4,13 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { onTestFinished } from 'vitest';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
+import { splitImageName } from '../engines/images/splitImageName.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
 import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** The application's own container registry, and what it needs to have engines. */
-export async function createTestContainerRegistry(credentials?: RegistryCredentials) {
+export async function createTestContainerRegistry(registries?: Partial<RegistryCredentials>) {
   const apiSender = new RecordingApiSender();
   const tracked: { name: string; properties?: Record<string, unknown> }[] = [];
   const configurationRegistry = await createTestConfigurationRegistry({ apiSender });
@@ -18,7 +19,13 @@ export async function createTestContainerRegistry(credentials?: RegistryCredenti
     configurationRegistry,
     { track: (name, properties) => tracked.push({ name, properties }) },
     createTestHost(),
-    credentials,
+    {
+      getAuthconfigForImage: () => undefined,
+      getRegistryConfig: async () => ({}),
+      extractImageDataFromImageName: name => ({ tag: splitImageName(name).tag ?? 'latest' }),
+      checkImageUpdateStatus: async () => ({ status: 'normal', updateAvailable: false, message: '' }),
+      ...registries,
+    },
   );
   registry.init();
   // On a busy machine an engine isn't hung as soon as it would be for a user.

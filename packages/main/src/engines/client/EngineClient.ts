@@ -1,7 +1,7 @@
 import type { Socket } from 'node:net';
 import type { Duplex, Readable } from 'node:stream';
 import Dockerode from 'dockerode';
-import { EngineModem } from './EngineModem.ts';
+import { EngineModem, type EngineRequest } from './EngineModem.ts';
 import { encodeName } from './encodeName.ts';
 import { openPlainStream } from './openPlainStream.ts';
 import { toQueryString } from './toQueryString.ts';
@@ -61,6 +61,33 @@ export class EngineClient extends Dockerode {
       path: `/containers/${encodeName(containerId)}/attach?`,
       options: { stream: true, stdin: true, stdout: true, stderr: true },
       statusCodes: { 404: 'no such container', 500: 'server error' },
+    });
+  }
+
+  /** An archive of the images. */
+  getImages(names: string[], abortSignal?: AbortSignal): Promise<Readable> {
+    return this.transport.stream({
+      method: 'GET',
+      path: `/images/get${toQueryString({ names })}`,
+      statusCodes: { 400: 'bad parameter', 500: 'server error' },
+      abortSignal,
+    });
+  }
+
+  /** Builds an image of a packed context folder. The answer tells how it goes. */
+  build(
+    context: Readable,
+    options: Record<string, unknown>,
+    { registryconfig, abortSignal }: Pick<EngineRequest, 'registryconfig' | 'abortSignal'> = {},
+  ): Promise<Readable> {
+    return this.transport.stream({
+      method: 'POST',
+      path: '/build?',
+      options,
+      file: context,
+      statusCodes: { 400: 'bad parameter', 500: 'server error' },
+      registryconfig,
+      abortSignal,
     });
   }
 

@@ -9,6 +9,7 @@ import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';
 import { completeProgress } from '../images/completeProgress.ts';
+import { splitImageName } from '../images/splitImageName.ts';
 import { trackOperation, withoutEngineText } from '../trackOperation.ts';
 import type { ContainerAttachments } from './ContainerAttachments.ts';
 import { convertPortBindings } from './convertPortBindings.ts';
@@ -188,7 +189,7 @@ export class ContainerOperations {
     imageTag: string;
   }): Promise<void> {
     const client = this.connections.getMatchingEngineFromConnection(provider);
-    const [, repo = imageTag, tag = 'latest'] = /^(.*):([^/]*)$/.exec(imageTag) ?? [];
+    const { repository: repo, tag = 'latest' } = splitImageName(imageTag);
     await completeProgress(await client.importImage(archivePath, { repo, tag }));
   }
 

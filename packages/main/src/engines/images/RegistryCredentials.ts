@@ -1,8 +1,18 @@
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
+import type { ImageUpdateStatus } from '@velkor-desktop/core-api/image-update';
 
-/** The user's credentials for image registries. */
+/** What the engines' images need of the registries that they come from. */
 export interface RegistryCredentials {
   getAuthconfigForImage(imageName: string): RegistryAuthConfig | undefined;
+  /** The user's credentials by server, for a build; only those that are valid, unless told not to try them. */
+  getRegistryConfig(validate?: boolean): Promise<Record<string, { username: string; password: string }>>;
+  extractImageDataFromImageName(imageName: string): { tag: string };
+  /** Answers a failure as a status. */
+  checkImageUpdateStatus(
+    imageReference: string,
+    tag: string,
+    localDigests: string[],
+  ): Promise<ImageUpdateStatus>;
 }
 
 /** Under this symbol the container holds the `RegistryCredentials`, where there are any. */

@@ -1,15 +1,67 @@
-import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
+import type { ContainerConnectionRef, EngineReport } from '@velkor-desktop/core-api/engine-info';
+import type {
+  CreatedNetwork,
+  NetworkCreateOptions,
+  NetworkInfo,
+} from '@velkor-desktop/core-api/network-info';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
+import { trackOperation } from '../trackOperation.ts';
 
 /** What can be done with networks. */
 export class NetworkOperations {
-  constructor(private readonly lists: EngineLists) {}
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly lists: EngineLists,
+    private readonly telemetry: UsageTracker,
+  ) {}
 
   listNetworks(): Promise<NetworkInfo[]> {
     return this.lists.gather('listNetworks', async provider => {
       const networks = await provider.api.listNetworks();
       return networks.map(network => ({ ...network, ...typedOriginOf(provider) }));
     });
+  }
+
+  inspectNetwork(engineId: string, networkId: string): Promise<NetworkInfo> {
+    return trackOperation(this.telemetry, 'inspectNetwork', async () => {
+      const provider = this.connections.getMatchingProvider(engineId);
+      return { ...(await provider.api.getNetwork(networkId).inspect()), ...typedOriginOf(provider) };
+    });
+  }
+
+  createNetwork(connection: ContainerConnectionRef, options: NetworkCreateOptions): Promise<CreatedNetwork> {
+    return trackOperation(this.telemetry, 'createNetwork', async () => {
+      const { api, id: engineId } = this.connections.getMatchingContainerProvider(connection);
+      const { id: Id } = await api.createNetwork(options);
+      return { Id, engineId };
+    });
+  }
+
+  removeNetwork(engineId: string, networkId: string): Promise<void> {
+    return trackOperation(this.telemetry, 'removeNetwork', async () => {
+      await this.connections.getMatchingEngine(engineId).getNetwork(networkId).remove();
+    });
+  }
+
+  /** Only Velkor engines can change the name servers of a network. */
+  updateNetwork(
+    engineId: string,
+    networkId: string,
+    addDNSServers: string[],
+    removeDNSServers: string[],
+  ): Promise<EngineReport> {
+    return trackOperation(this.telemetry, 'updateNetwork', async () =>
+      this.connections
+        .getMatchingVelkorEngineLibVelkor(engineId)
+        .updateNetwork(networkId, addDNSServers, removeDNSServers),
+    );
+  }
+
+  async getNetworkDrivers(connection: ContainerConnectionRef): Promise<string[]> {
+    const { Plugins } = await this.connections.getMatchingEngineFromConnection(connection).info();
+    return Plugins?.Network ?? [];
   }
 }

@@ -1,14 +1,19 @@
-import type { VolumeListInfo } from '@velkor-desktop/core-api/volume-info';
+import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
+import type {
+  CreatedVolume,
+  VolumeCreateOptions,
+  VolumeInspectInfo,
+  VolumeListInfo,
+} from '@velkor-desktop/core-api/volume-info';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import { EngineError } from '../client/EngineError.ts';
+import type { EngineClient } from '../client/EngineClient.ts';
+import { isVersionBelow } from '../client/isVersionBelow.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
+import { originOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { listVolumesOf } from './listVolumesOf.ts';
-
-/** The first Velkor engine that keeps named volumes unless it is asked for all. */
-const FILTERING_VELKOR_VERSION = 6;
 
 /** What can be done with volumes. */
 export class VolumeOperations {
@@ -32,26 +37,55 @@ export class VolumeOperations {
     return volumes.some(volume => volume.Name === name && volume.engineId === engineId);
   }
 
+  getVolumeInspect(engineId: string, name: string): Promise<VolumeInspectInfo> {
+    return trackOperation(this.telemetry, 'volumeInspect', async () => {
+      const provider = this.connections.getMatchingProvider(engineId, 'container');
+      return { ...(await provider.api.getVolume(name).inspect()), ...originOf(provider) };
+    });
+  }
+
+  /** Without a connection the first running engine gets the volume. */
+  createVolume(
+    connection: ContainerConnectionRef | undefined,
+    options: VolumeCreateOptions,
+  ): Promise<CreatedVolume> {
+    return trackOperation(this.telemetry, 'createVolume', async () => {
+      const volume = await this.#findEngine(connection).createVolume(options);
+      return volume.inspect();
+    });
+  }
+
+  /** Without a connection the first running engine loses the volume. */
+  deleteVolume(name: string, { provider }: { provider?: ContainerConnectionRef } = {}): Promise<void> {
+    return trackOperation(this.telemetry, 'removeVolume', async () => {
+      await this.#findEngine(provider).getVolume(name).remove();
+    });
+  }
+
+  removeVolume(engineId: string, name: string): Promise<void> {
+    return trackOperation(this.telemetry, 'removeVolume', async () => {
+      await this.connections.getMatchingEngine(engineId).getVolume(name).remove();
+    });
+  }
+
   /** Removes the volumes that no container uses. */
   pruneVolumes(engineId: string): Promise<Dockerode.PruneVolumesInfo> {
     return trackOperation(this.telemetry, 'pruneVolumes', async () => {
       const provider = this.connections.getMatchingProvider(engineId);
-      if (await removesAllByItself(provider)) return provider.api.pruneVolumes();
-      try {
-        return await provider.api.pruneVolumes({ filters: { all: ['true'] } });
-      } catch (error: unknown) {
-        // Older Docker engines don't know the filter, and remove the same without it.
-        const isUnknown =
-          error instanceof EngineError && error.statusCode === 400 && /filter/i.test(error.message);
-        if (!isUnknown) throw error;
-        return provider.api.pruneVolumes();
-      }
+      const filters = (await keepsNamedVolumes(provider)) ? { all: ['true'] } : undefined;
+      return provider.api.pruneVolumes({ filters });
     });
+  }
+
+  #findEngine(connection: ContainerConnectionRef | undefined): EngineClient {
+    return connection
+      ? this.connections.getMatchingEngineFromConnection(connection)
+      : this.connections.getFirstRunningConnection()[1];
   }
 }
 
-async function removesAllByItself({ api, libvelkorApi }: AttachedProvider): Promise<boolean> {
-  if (!libvelkorApi) return false;
-  const { Version } = await api.version();
-  return Number.parseInt(Version, 10) < FILTERING_VELKOR_VERSION;
+/** Newer engines do so unless they are asked for all; older ones don't know that they can be asked. */
+async function keepsNamedVolumes({ api, libvelkorApi }: AttachedProvider): Promise<boolean> {
+  const { Version, ApiVersion } = await api.version();
+  return libvelkorApi ? !isVersionBelow(Version, '6.0.0') : !isVersionBelow(ApiVersion, '1.42.0');
 }

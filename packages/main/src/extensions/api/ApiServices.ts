@@ -13,6 +13,9 @@ import { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { Host } from '../../host/Host.ts';
 import { ShellType } from '../../host/ShellType.ts';
 import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
+import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.ts';
+import { ImageFilesRegistry } from '../../imageFiles/ImageFilesRegistry.ts';
+import { KubernetesGeneratorRegistry } from '../../kubernetes/generators/KubernetesGeneratorRegistry.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NavigationManager } from '../../navigation/NavigationManager.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
@@ -42,7 +45,10 @@ export class ApiServices {
     @inject(FileSystemMonitoring) readonly fileSystemMonitoring: FileSystemMonitoring,
     @inject(Host) readonly host: Host,
     @inject(ImageRegistry) readonly imageRegistry: ImageRegistry,
+    @inject(ImageCheckerRegistry) readonly imageCheckerRegistry: ImageCheckerRegistry,
+    @inject(ImageFilesRegistry) readonly imageFilesRegistry: ImageFilesRegistry,
     @inject(InputQuickPickRegistry) readonly inputQuickPickRegistry: InputQuickPickRegistry,
+    @inject(KubernetesGeneratorRegistry) readonly kubernetesGeneratorRegistry: KubernetesGeneratorRegistry,
     @inject(MessageBox) readonly messageBox: MessageBox,
     @inject(NavigationManager) readonly navigationManager: NavigationManager,
     @inject(NotificationRegistry) readonly notificationRegistry: NotificationRegistry,

@@ -15,6 +15,8 @@ import { createContext } from './createContext.ts';
 import { createEnv } from './createEnv.ts';
 import { createExtensions } from './createExtensions.ts';
 import { createFileSystem } from './createFileSystem.ts';
+import { createImageChecker } from './createImageChecker.ts';
+import { createKubernetes } from './createKubernetes.ts';
 import { createNavigation } from './createNavigation.ts';
 import { createProcess } from './createProcess.ts';
 import { createProviders } from './createProviders.ts';
@@ -38,6 +40,8 @@ const namespaces = {
   env: createEnv,
   extensions: createExtensions,
   fs: createFileSystem,
+  imageChecker: createImageChecker,
+  kubernetes: createKubernetes,
   navigation: createNavigation,
   process: createProcess,
   provider: createProviders,

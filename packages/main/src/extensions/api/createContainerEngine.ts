@@ -7,7 +7,7 @@ import type { ApiServices } from './ApiServices.ts';
 export function createContainerEngine(
   _extension: AnalyzedExtension,
   { containerProviderRegistry: registry }: Pick<ApiServices, 'containerProviderRegistry'>,
-): Partial<ContainerEngineNamespace> {
+): ContainerEngineNamespace {
   return {
     listContainers: () => registry.containerListings.listSimpleContainers(),
     createContainer: (engineId, options) => registry.containers.createContainer(engineId, options),
@@ -32,7 +32,24 @@ export function createContainerEngine(
     listImages: options => registry.imageListings.listImages(options),
     getImageInspect: (engineId, id) => registry.images.getImageInspect(engineId, id),
     pullImage: (connection, name, callback, platform, token) =>
-      registry.images.pullImage(connection, name, callback, platform, token && createAbortController(token)),
+      registry.imageTransfers.pullImage(
+        connection,
+        name,
+        callback,
+        platform,
+        token && createAbortController(token),
+      ),
+    pushImage: (engineId, name, callback, authInfo) =>
+      registry.imageTransfers.pushImage(engineId, name, callback, authInfo),
+    buildImage: async (contextFolder, callback, options) =>
+      registry.imageBuilds.buildImage(
+        contextFolder,
+        callback,
+        options && { ...options, pull: readPull(options) },
+      ),
+    tagImage: (engineId, id, repository, tag) => registry.images.tagImage(engineId, id, repository, tag),
+    saveImage: (engineId, id, path, token) => registry.imageArchives.saveImage(engineId, id, path, token),
+    deleteImage: (engineId, id) => registry.images.deleteImage(engineId, id),
 
     listPods: () => registry.pods.listPods(),
     createPod: options => registry.pods.createPod(options),
@@ -41,9 +58,32 @@ export function createContainerEngine(
     stopPod: (engineId, id) => registry.pods.stopPod(engineId, id),
     removePod: (engineId, id) => registry.pods.removePod(engineId, id),
 
+    createManifest: options => registry.manifests.createManifest(options),
+    inspectManifest: (engineId, name) => registry.manifests.inspectManifest(engineId, name),
+    pushManifest: options => registry.manifests.pushManifest(options),
+    removeManifest: (engineId, name) => registry.manifests.removeManifest(engineId, name),
+
     listNetworks: () => registry.networks.listNetworks(),
+    createNetwork: (connection, options) => registry.networks.createNetwork(connection, options),
+
     listVolumes: () => registry.volumes.listVolumes(),
+    createVolume: ({ provider, ...options } = {}) => registry.volumes.createVolume(provider, options),
+    deleteVolume: (name, options) => registry.volumes.deleteVolume(name, options),
+
     listSecrets: () => registry.secrets.listSecrets(),
+    createSecret: (name, data, options) => registry.secrets.createSecret({ ...options, name, data }),
+    inspectSecret: (engineId, id) => registry.secrets.inspectSecret(engineId, id),
+    removeSecret: (engineId, id) => registry.secrets.removeSecret(engineId, id),
+
+    info: engineId => registry.information.info(engineId),
+    listInfos: options => registry.information.listInfos(options),
     onEvent: registry.events.onEvent,
   };
+}
+
+/** Extensions may be written without types. */
+function readPull({ pull }: { pull?: unknown }): boolean | undefined {
+  if (typeof pull === 'boolean' || pull === undefined) return pull;
+  if (typeof pull === 'string') return pull.toLowerCase() === 'true';
+  throw new Error(`option pull should be of type string or boolean got ${typeof pull}`);
 }

@@ -5,8 +5,8 @@ import type { ApiServices } from './ApiServices.ts';
 
 export function createProviders(
   extension: AnalyzedExtension,
-  { providerRegistry }: Pick<ApiServices, 'providerRegistry'>,
-): Omit<ProviderNamespace, 'createImageFilesProvider'> {
+  { providerRegistry, imageFilesRegistry }: Pick<ApiServices, 'providerRegistry' | 'imageFilesRegistry'>,
+): ProviderNamespace {
   const { id, path, manifest } = extension;
   const embedImages = ({
     icon,
@@ -23,6 +23,8 @@ export function createProviders(
           images: options.images && embedImages(options.images),
         }),
       ),
+    createImageFilesProvider: (provider, metadata) =>
+      extension.own(imageFilesRegistry.create(extension.descriptor, provider, metadata)),
     getConnectionFactories: () => providerRegistry.getConnectionFactories(),
     getContainerConnections: () => providerRegistry.getContainerConnections(),
     getProviderLifecycleContext: (providerId, connection) =>

@@ -25,12 +25,12 @@ async function connectDocker(...args: Parameters<typeof createTestContainerRegis
 test('a pull tells of its progress until the image is there; telemetry doesn’t learn its name', async () => {
   const { registry, tracked, exists } = await connectDocker();
   const onProgress = vi.fn();
-  await registry.images.pullImage(connection, open, onProgress);
+  await registry.imageTransfers.pullImage(connection, open, onProgress);
   expect(onProgress).toHaveBeenCalledWith(expect.objectContaining({ status: 'Pull complete' }));
   expect(await exists(open)).toBe(true);
   await docker.docker('rmi', open);
 
-  await expect(registry.images.pullImage(connection, `${open}:none`, onProgress)).rejects.toThrow(
+  await expect(registry.imageTransfers.pullImage(connection, `${open}:none`, onProgress)).rejects.toThrow(
     'not found',
   );
   expect(tracked.filter(({ name }) => name === 'pullImage')).toEqual([
@@ -42,7 +42,7 @@ test('a pull tells of its progress until the image is there; telemetry doesn’t
 test('a pull can be aborted while it goes on', async () => {
   const { registry } = await connectDocker();
   const abortController = new AbortController();
-  const pull = registry.images.pullImage(
+  const pull = registry.imageTransfers.pullImage(
     connection,
     open,
     () => abortController.abort(),
@@ -54,14 +54,14 @@ test('a pull can be aborted while it goes on', async () => {
 
 test('a registry that isn’t open to all gets the user’s credentials', async () => {
   const { registry } = await connectDocker();
-  await expect(registry.images.pullImage(connection, closed, () => {})).rejects.toThrow(
+  await expect(registry.imageTransfers.pullImage(connection, closed, () => {})).rejects.toThrow(
     `unable to pull image "${closed}": no basic auth credentials`,
   );
   const reader = { username: 'reader', password: 'secret', serveraddress: 'localhost:5001' };
   const known = await connectDocker({
     getAuthconfigForImage: name => (name === closed ? reader : undefined),
   });
-  await known.registry.images.pullImage(connection, closed, () => {});
+  await known.registry.imageTransfers.pullImage(connection, closed, () => {});
   expect(await known.exists(closed)).toBe(true);
   await docker.docker('rmi', closed);
 });
@@ -89,6 +89,10 @@ test.each([
   });
   const { registry, connect } = await createTestContainerRegistry();
   connect('failing', socketPath);
-  const pull = registry.images.pullImage({ name: 'failing', endpoint: { socketPath } }, 'app', () => {});
+  const pull = registry.imageTransfers.pullImage(
+    { name: 'failing', endpoint: { socketPath } },
+    'app',
+    () => {},
+  );
   await expect(pull).rejects.toMatchObject({ message });
 });

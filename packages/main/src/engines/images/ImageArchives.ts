@@ -1,0 +1,111 @@
+import { open, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
+import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { messageOf } from '../../errors/messageOf.ts';
+import type { Host } from '../../host/Host.ts';
+import { createAbortController } from '../../tasks/createAbortController.ts';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { EngineConnections } from '../connections/EngineConnections.ts';
+import { trackOperation } from '../trackOperation.ts';
+import { completeProgress } from './completeProgress.ts';
+
+/** Moves images between engines and tar archives. */
+export class ImageArchives {
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly telemetry: UsageTracker,
+    private readonly host: Pick<Host, 'now'>,
+  ) {}
+
+  saveImage(engineId: string, imageId: string, filePath: string, token?: CancellationToken): Promise<void> {
+    return trackOperation(this.telemetry, 'imageSave', async () => {
+      const { api } = this.connections.getMatchingProvider(engineId, 'container');
+      const { signal } = createAbortController(token);
+      let archive: Readable;
+      try {
+        archive = await api.getImages([imageId], signal);
+      } catch (error: unknown) {
+        throw signal.aborted ? new Error('saveImage operation canceled') : error;
+      }
+      await writeArchive(archive, filePath, signal);
+    });
+  }
+
+  /**
+   * Writes one archive for each engine: with images of one engine the target is the file, with those of several it is the
+   * folder. An engine that fails keeps no other from being saved.
+   */
+  async saveImages({
+    images,
+    outputTarget,
+  }: {
+    images: EngineObjectRef[];
+    outputTarget: string;
+  }): Promise<void> {
+    const engines = Map.groupBy(images, ({ engineId }) => engineId);
+    const time = toDigits(this.host.now());
+    const failures: string[] = [];
+    for (const [engineId, ofEngine] of engines) {
+      const ids = ofEngine.map(({ id }) => id);
+      const target = engines.size > 1 ? join(outputTarget, `${engineId}-images-${time}.tar`) : outputTarget;
+      try {
+        await writeArchive(await this.#openArchive(engineId, ids), target);
+      } catch (error: unknown) {
+        failures.push(`Unable to save images ${ids.join(', ')}. Error: ${messageOf(error)}\n`);
+      }
+    }
+    if (failures.length > 0) throw new Error(failures.join(''));
+  }
+
+  async loadImages({
+    provider,
+    archives,
+  }: {
+    provider: ContainerConnectionRef;
+    archives: string[];
+  }): Promise<void> {
+    const engine = this.connections.getMatchingEngineFromConnection(provider);
+    const failures: string[] = [];
+    for (const archive of archives) {
+      try {
+        await completeProgress(await engine.loadImage(archive));
+      } catch (error: unknown) {
+        failures.push(`Unable to load ${archive}. Error: ${messageOf(error)}\n`);
+      }
+    }
+    if (failures.length > 0) throw new Error(failures.join(''));
+  }
+
+  async #openArchive(engineId: string, ids: string[]): Promise<Readable> {
+    if (!this.connections.isApiAttached(engineId)) {
+      throw new Error('No running provider for the matching images');
+    }
+    return this.connections.getMatchingEngine(engineId).getImages(ids);
+  }
+}
+
+/** Leaves no half of an archive behind. */
+async function writeArchive(archive: Readable, path: string, signal?: AbortSignal): Promise<void> {
+  const file = await open(path, 'w').catch((error: unknown) => {
+    archive.destroy();
+    throw error;
+  });
+  try {
+    await pipeline(archive, file.createWriteStream(), { signal });
+  } catch (error: unknown) {
+    await file.close();
+    await rm(path, { force: true });
+    throw error;
+  }
+}
+
+/** The local time, to the second. */
+function toDigits(time: Date): string {
+  const parts = [time.getFullYear(), time.getMonth() + 1, time.getDate()];
+  return [...parts, time.getHours(), time.getMinutes(), time.getSeconds()]
+    .map(part => String(part).padStart(2, '0'))
+    .join('');
+}
