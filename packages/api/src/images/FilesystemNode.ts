@@ -1,33 +1,51 @@
 import type { FilesystemNodeInfo, ImageFile } from '../image-files.ts';
 
-/** A file, link or folder of an image. */
+/** A file, link or folder of an image. The trees of an image's layers share what is the same in them. */
 export class FilesystemNode implements FilesystemNodeInfo {
   readonly name: string;
   data?: ImageFile;
   isDirectory: boolean;
-  readonly children = new Map<string, FilesystemNode>();
+  readonly children: Map<string, FilesystemNode>;
   /** In bytes; of a folder, all that is in it. */
   size = 0;
   /** Deleted, or covered by a later layer. */
   hidden = false;
+  /** Who may change the node. */
+  readonly #owner: object;
 
-  constructor(name: string, isDirectory: boolean) {
+  constructor(
+    name: string,
+    isDirectory: boolean,
+    owner: object,
+    children?: ReadonlyMap<string, FilesystemNode>,
+  ) {
     this.name = name;
     this.isDirectory = isDirectory;
+    this.#owner = owner;
+    this.children = new Map(children);
   }
 
-  addChild(name: string, isDirectory: boolean): FilesystemNode {
-    const child = new FilesystemNode(name, isDirectory);
-    this.children.set(name, child);
-    return child;
-  }
-
-  copy(): FilesystemNode {
-    const copy = new FilesystemNode(this.name, this.isDirectory);
+  /** The node itself for its owner, and for anybody else a copy to change. */
+  ownedBy(owner: object): FilesystemNode {
+    if (this.#owner === owner) return this;
+    const copy = new FilesystemNode(this.name, this.isDirectory, owner, this.children);
     if (this.data) copy.data = this.data;
     copy.size = this.size;
     copy.hidden = this.hidden;
-    for (const [name, child] of this.children) copy.children.set(name, child.copy());
     return copy;
+  }
+
+  /** The child as the owner's own. */
+  ownChild(name: string): FilesystemNode | undefined {
+    const child = this.children.get(name);
+    const own = child?.ownedBy(this.#owner);
+    if (own && own !== child) this.children.set(name, own);
+    return own;
+  }
+
+  addChild(name: string, isDirectory: boolean): FilesystemNode {
+    const child = new FilesystemNode(name, isDirectory, this.#owner);
+    this.children.set(name, child);
+    return child;
   }
 }

@@ -93,6 +93,8 @@ test('copies to a tree of its own, with counts that start anew', () => {
     ['/b', 1],
     ['/c', 3],
   ]);
+  add(tree, '/b', 5).hideDirectoryContent('/');
+  expect(visibleFiles(copy.root)).toEqual([['/b', 9]]);
 });
 
 test('holds the right files and sizes after any sequence of layers', () => {
@@ -101,7 +103,8 @@ test('holds the right files and sizes after any sequence of layers', () => {
     seed = (seed * 48271) % 2147483647;
     return seed % below;
   };
-  const tree = new FilesystemTree('stack');
+  let tree = new FilesystemTree('stack');
+  const earlier: { tree: FilesystemTree; files: Map<string, number> }[] = [];
   const files = new Map<string, number>();
   const removeBelow = (path: string): void => {
     for (const file of files.keys()) if (`${file}/`.startsWith(`${path}/`)) files.delete(file);
@@ -129,5 +132,10 @@ test('holds the right files and sizes after any sequence of layers', () => {
     }
     expect(new Map(visibleFiles(tree.root))).toEqual(files);
     expect(tree.size).toBe([...files.values()].reduce((sum, size) => sum + size, 0));
+    if (step % 100 === 0) {
+      earlier.push({ tree, files: new Map(files) });
+      tree = tree.copy();
+    }
   }
+  for (const layer of earlier) expect(new Map(visibleFiles(layer.tree.root))).toEqual(layer.files);
 });

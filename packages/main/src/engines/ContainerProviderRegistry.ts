@@ -1,7 +1,7 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
-import { inject, injectable, optional, preDestroy } from 'inversify';
+import { inject, injectable, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { KeptTerminals } from '../terminals/KeptTerminals.ts';
@@ -64,7 +64,7 @@ export class ContainerProviderRegistry {
     @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
     @inject(UsageTracker) telemetry: UsageTracker,
     @inject(Host) host: Host,
-    @inject(RegistryCredentials) @optional() credentials?: RegistryCredentials,
+    @inject(RegistryCredentials) credentials: RegistryCredentials,
   ) {
     this.events = new EngineEvents(apiSender, telemetry);
     this.connections = new EngineConnections(apiSender, telemetry, this.events);

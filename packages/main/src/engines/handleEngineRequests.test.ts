@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises';
+import { stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
@@ -57,17 +57,12 @@ async function openPage() {
   /** The bridge does so with each message when the page has taken it. */
   const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
     shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
+  const askImages = (operation: keyof typeof images.operations, ...args: unknown[]): Promise<unknown> =>
+    shell.messages.invoke(page, images.channel(operation), ...args);
+  const taskOf = (number: number) => taskManager.getTask(`task-${number}`);
   return {
-    registry,
-    ask,
-    pull,
-    reload,
-    repliesTo,
-    confirm,
-    cancellationTokenRegistry,
-    apiSender,
-    taskManager,
-    dialogRegistry,
+    ...{ ask, askImages, pull, taskOf, navigationManager, registry, reload },
+    ...{ repliesTo, confirm, cancellationTokenRegistry, apiSender, taskManager, dialogRegistry },
   };
 }
 
@@ -212,4 +207,68 @@ test('a pull is a task, which tells the page of its progress and which the page 
     },
     { name: title, status: 'success' },
   ]);
+});
+
+test('a push is a task, which fails with what comes long after the request is answered', async () => {
+  const { askImages, repliesTo, taskOf } = await openPage();
+  const name = 'localhost:5001/app';
+  await docker.docker('tag', 'busybox', name);
+  expect(await askImages('pushImage', engineId, name, 1)).toEqual({});
+  expect(await askImages('pushImage', 'gone', name, 2)).toEqual({});
+  await eventually(() => expect(repliesTo(1).at(-1)).toEqual(['onData', 'end', '']));
+  const [, , text] = repliesTo(1).at(-2) ?? [];
+  expect(text).toMatch(/no basic auth credentials/);
+  expect(taskOf(1)).toMatchObject({ name: `Push image '${name}'`, status: 'failure', error: text });
+  expect(repliesTo(2)).toEqual([
+    ['onData', 'error', 'no engine matching this engine'],
+    ['onData', 'end', ''],
+  ]);
+  expect(taskOf(2).status).toBe('failure');
+});
+
+test('a build is a task, which leads back to the page’s form and can be cancelled', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const {
+    askImages,
+    repliesTo,
+    taskOf,
+    apiSender,
+    navigationManager,
+    taskManager,
+    cancellationTokenRegistry,
+  } = await openPage();
+  const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'Containerfile'), 'FROM busybox AS base\nRUN sleep 100');
+  const tokenId = cancellationTokenRegistry.createCancellationTokenSource();
+  const build = askImages(
+    'buildImage',
+    ...[folder, 'Containerfile', 'app', '', provider, 1, tokenId, {}, 7, 'base', false],
+  );
+  await eventually(() =>
+    expect(repliesTo(1)).toContainEqual(['onData', 'stream', expect.stringMatching(/^Step 2/)]),
+  );
+  expect(taskOf(1)).toMatchObject({ name: 'Building image app (base)', status: 'in-progress' });
+  cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.cancel();
+  expect(await build).toHaveProperty('error');
+  expect(repliesTo(1).at(-1)).toEqual(['onData', 'finish', expect.stringContaining('abort')]);
+  expect(taskOf(1).status).toBe('canceled');
+  expect(apiSender.dataOf('build-image-task-update')).toContain(7);
+  await taskManager.execute('task-1');
+  expect(navigationManager.navigateToImageBuild).toHaveBeenCalledExactlyOnceWith(7);
+  log.mockRestore();
+});
+
+test('the task of an update tells what became of the images', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const { askImages, taskOf } = await openPage();
+  await docker.docker('tag', 'busybox', 'other');
+  const images = ['busybox', 'gone'].map(id => ({ engineId, id }));
+  await askImages('updateImages', images.slice(0, 1));
+  expect(taskOf(1)).toMatchObject({ name: 'Image update: 3 up to date', status: 'success' });
+  await askImages('updateImages', images);
+  expect(taskOf(2)).toMatchObject({
+    ...{ name: 'Image update: 3 up to date, 1 failed', status: 'failure' },
+    error: expect.stringMatching(/^gone: .*No such image/i),
+  });
+  log.mockRestore();
 });

@@ -36,12 +36,11 @@ import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { handleIconRequests } from '../icons/handleIconRequests.ts';
 import { IconRegistry } from '../icons/IconRegistry.ts';
+import { ImageCheckerRegistry } from '../imageCheckers/ImageCheckerRegistry.ts';
+import { handleImageInspectionRequests } from '../imageFiles/handleImageInspectionRequests.ts';
+import { ImageFilesRegistry } from '../imageFiles/ImageFilesRegistry.ts';
 import { handleImageRegistryRequests } from '../imageRegistry/handleImageRegistryRequests.ts';
 import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
-import { handleImageCheckerRequests } from '../imageCheckers/handleImageCheckerRequests.ts';
-import { ImageCheckerRegistry } from '../imageCheckers/ImageCheckerRegistry.ts';
-import { handleImageFilesRequests } from '../imageFiles/handleImageFilesRequests.ts';
-import { ImageFilesRegistry } from '../imageFiles/ImageFilesRegistry.ts';
 import { createVelkorKube } from '../kubernetes/generators/createVelkorKube.ts';
 import { handleKubernetesGeneratorRequests } from '../kubernetes/generators/handleKubernetesGeneratorRequests.ts';
 import { KubernetesGeneratorRegistry } from '../kubernetes/generators/KubernetesGeneratorRegistry.ts';
@@ -188,11 +187,12 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
     },
     streams,
   );
+  const imageInspectors = {
+    checkers: container.get(ImageCheckerRegistry),
+    files: container.get(ImageFilesRegistry),
+  };
   const { imageListings } = engines;
-  const imageCheckerRegistry = container.get(ImageCheckerRegistry);
-  handleImageCheckerRequests(requests, imageCheckerRegistry, imageListings, cancellationTokenRegistry);
-  const imageFilesRegistry = container.get(ImageFilesRegistry);
-  handleImageFilesRequests(requests, imageFilesRegistry, imageListings, cancellationTokenRegistry);
+  handleImageInspectionRequests(requests, imageInspectors, imageListings, cancellationTokenRegistry);
   handleImageRegistryRequests(requests, container.get(ImageRegistry));
   handleContainerfileRequests(requests);
   handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));

@@ -39,6 +39,9 @@ const ContainerSpec = z.object({
   stdin: z.boolean().optional(),
 });
 
+/** What both kinds of engine have, but this one does in its own way. */
+const OWN_PATHS = /^\/(secrets|version$|volumes\/prune$)/;
+
 const newId = (): string => randomBytes(32).toString('hex');
 
 /**
@@ -47,10 +50,11 @@ const newId = (): string => randomBytes(32).toString('hex');
  */
 export class VelkorEngine {
   readonly socketPath: string;
+  version = '5.8.0';
   readonly pods: VelkorPod[] = [];
   readonly secrets: { ID: string; CreatedAt: string; Spec: z.infer<typeof Secret> }[] = [];
   readonly manifests = new Map<string, string[]>();
-  /** What the engine's own API was asked for. */
+  /** What the engine was asked for that no Docker engine answers. */
   readonly requests: NativeRequest[] = [];
   readonly #docker: EngineModem;
   readonly #server = createServer((message, response) => this.#answer(message, response));
@@ -84,7 +88,10 @@ export class VelkorEngine {
       return images.map(image => ({ ...image, Id: image.Id.replace('sha256:', ''), Digest: image.Id }));
     },
 
-    'GET pods/json': () => this.pods,
+    'POST images/prune': ({ query }) =>
+      this.#ask('POST', `/images/prune?filters={"dangling":{"${!query.has('all')}":true}}`),
+
+    'GET pods/json': () => this.#listPods(),
     'GET pods/*/json': (_, name) => this.#findPod(name),
     'POST pods/create': ({ body }) => ({ Id: this.#createPod(Named.parse(body).name).Id }),
     'POST pods/*/start': (_, name) => this.#change(name, 'start', 'Running'),
@@ -110,6 +117,12 @@ export class VelkorEngine {
     }),
     'DELETE manifests/*': (_, name) => this.manifests.delete(name) || notFound(name),
 
+    'POST manifests/*/registry/*': (_, name) => ({ Id: this.manifests.has(name) ? name : notFound(name) }),
+
+    'POST networks/*/update': () => undefined,
+    'GET version': () => ({ Version: this.version, ApiVersion: '1.41' }),
+    'POST volumes/prune': () => this.#ask('POST', '/volumes/prune'),
+
     'GET secrets': () => this.secrets,
     'GET secrets/*': (_, id) => this.secrets.find(secret => secret.ID === id) ?? notFound(id),
     'POST secrets/create': ({ body }) => {
@@ -133,7 +146,7 @@ export class VelkorEngine {
     const [, native] = /^\/v[\d.]+\/libvelkor\/(.+)/.exec(pathname) ?? [];
     if (pathname === '/libvelkor/_ping') {
       response.end('OK');
-    } else if (native || pathname.startsWith('/secrets')) {
+    } else if (native || OWN_PATHS.test(pathname)) {
       const operation = `${message.method} ${native ?? pathname.slice(1)}`;
       const asked = { operation, query, body: parseAnswer(await text(message)) };
       this.requests.push(asked);
@@ -203,6 +216,18 @@ export class VelkorEngine {
     this.pods.push(pod);
     this.#announce('create', pod.Id);
     return pod;
+  }
+
+  async #listPods(): Promise<VelkorPod[]> {
+    const containers = await this.#listContainers();
+    const states = new Map(containers.map(({ Id, State }) => [Id, State]));
+    for (const pod of this.pods) {
+      for (const container of pod.Containers) container.Status = states.get(container.Id) ?? 'removed';
+      const statuses = new Set(pod.Containers.map(({ Status }) => Status));
+      if (statuses.has('running')) pod.Status = statuses.size > 1 ? 'Degraded' : 'Running';
+      else if (statuses.size > 0) pod.Status = statuses.has('exited') ? 'Exited' : 'Created';
+    }
+    return this.pods;
   }
 
   #findPod(name: string): VelkorPod {

@@ -4,7 +4,6 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { onTestFinished } from 'vitest';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
-import { splitImageName } from '../engines/images/splitImageName.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
 import { RecordingApiSender } from './RecordingApiSender.ts';
@@ -22,8 +21,9 @@ export async function createTestContainerRegistry(registries?: Partial<RegistryC
     {
       getAuthconfigForImage: () => undefined,
       getRegistryConfig: async () => ({}),
-      extractImageDataFromImageName: name => ({ tag: splitImageName(name).tag ?? 'latest' }),
-      checkImageUpdateStatus: async () => ({ status: 'normal', updateAvailable: false, message: '' }),
+      images: {
+        checkImageUpdateStatus: async () => ({ status: 'normal', updateAvailable: false, message: '' }),
+      },
       ...registries,
     },
   );

@@ -1,4 +1,6 @@
-import { open, rm } from 'node:fs/promises';
+import { once } from 'node:events';
+import { createWriteStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -11,6 +13,9 @@ import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
+
+/** Engines send small pieces, which a disk takes faster together. */
+const WRITE_BUFFER = 4 * 1024 * 1024;
 
 /** Moves images between engines and tar archives. */
 export class ImageArchives {
@@ -89,14 +94,17 @@ export class ImageArchives {
 
 /** Leaves no half of an archive behind. */
 async function writeArchive(archive: Readable, path: string, signal?: AbortSignal): Promise<void> {
-  const file = await open(path, 'w').catch((error: unknown) => {
+  const file = createWriteStream(path, { highWaterMark: WRITE_BUFFER });
+  try {
+    await once(file, 'open');
+  } catch (error: unknown) {
     archive.destroy();
     throw error;
-  });
+  }
   try {
-    await pipeline(archive, file.createWriteStream(), { signal });
+    await pipeline(archive, file, { signal });
   } catch (error: unknown) {
-    await file.close();
+    if (!file.closed) await once(file, 'close');
     await rm(path, { force: true });
     throw error;
   }

@@ -14,7 +14,7 @@ export class ImageBuilds {
   constructor(
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
-    private readonly credentials?: RegistryCredentials,
+    private readonly credentials: RegistryCredentials,
   ) {}
 
   /** Answers all that the engine has reported. */
@@ -63,7 +63,7 @@ export class ImageBuilds {
       ...rest
     }: Omit<BuildImageOptions, 'provider'>,
   ) {
-    const registryconfig = await this.credentials?.getRegistryConfig(validateRegistries);
+    const registryconfig = await this.credentials.getRegistryConfig(validateRegistries);
     callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
     const context = await packBuildContext(contextFolder, containerFile);
     const query = {

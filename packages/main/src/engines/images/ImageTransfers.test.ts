@@ -1,5 +1,7 @@
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import type { RegistryAuthConfig } from '@velkor-desktop/api';
+import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { hashString } from '../../crypto/hashString.ts';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
@@ -13,6 +15,7 @@ await startImageRegistry(docker);
 
 vi.spyOn(console, 'log').mockReturnValue();
 const connection = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
+const reader = { username: 'reader', password: 'secret', serveraddress: 'localhost:5001' };
 const [open, closed] = ['localhost:5000/app', 'localhost:5001/app'];
 
 async function connectDocker(...args: Parameters<typeof createTestContainerRegistry>) {
@@ -57,13 +60,82 @@ test('a registry that isn’t open to all gets the user’s credentials', async 
   await expect(registry.imageTransfers.pullImage(connection, closed, () => {})).rejects.toThrow(
     `unable to pull image "${closed}": no basic auth credentials`,
   );
-  const reader = { username: 'reader', password: 'secret', serveraddress: 'localhost:5001' };
   const known = await connectDocker({
     getAuthconfigForImage: name => (name === closed ? reader : undefined),
   });
   await known.registry.imageTransfers.pullImage(connection, closed, () => {});
   expect(await known.exists(closed)).toBe(true);
   await docker.docker('rmi', closed);
+});
+
+test('a push tells of its progress as JSON; a refusal in its course is a failure', async () => {
+  const { registry } = await connectDocker({
+    getAuthconfigForImage: () => ({ username: 'reader', password: 'wrong', serveraddress: 'localhost:5001' }),
+  });
+  const push = async (name: string, authInfo?: RegistryAuthConfig) => {
+    const events: string[][] = [];
+    await docker.docker('tag', 'busybox', name);
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const callback: TextStreamCallback = (event, text) => {
+      events.push([event, text]);
+      if (event === 'end') resolve();
+    };
+    await registry.imageTransfers.pushImage('test.docker', name, callback, authInfo);
+    await promise;
+    await docker.docker('rmi', name);
+    return events;
+  };
+  const events = await push('localhost:5000/pushed:v1');
+  expect(events[0]).toEqual(['first-message', '']);
+  expect(events.at(-1)).toEqual(['end', '']);
+  expect(events.slice(1, -1).map(([event]) => event)).not.toContain('error');
+  expect(events.slice(1, -1).map(([, text = '']) => JSON.parse(text).status)).toContainEqual(
+    expect.stringContaining('v1: digest: sha256:'),
+  );
+
+  expect((await push('localhost:5001/pushed')).slice(-2)).toEqual([
+    ['error', expect.stringMatching(/unauthorized|no basic auth/)],
+    ['end', ''],
+  ]);
+  expect((await push('localhost:5001/pushed', reader)).flat()).not.toContain('error');
+});
+
+test('an update fetches what the registry has newer, and tells what became of each tag', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const { registry, tracked } = await connectDocker({
+    images: {
+      checkImageUpdateStatus: async name => ({
+        status: 'normal',
+        updateAvailable: name !== 'busybox:latest',
+        message: 'Image is up to date',
+      }),
+    },
+  });
+  await docker.docker('tag', 'busybox', open);
+  await docker.docker('tag', 'busybox', 'localhost:5000/none:v1');
+  const before = await docker.docker('image', 'inspect', '--format={{.Id}}', open);
+  const dangling = await docker.docker('commit', await docker.docker('create', 'busybox', 'true'));
+  const images = ['busybox', 'busybox', dangling, 'gone'].map(id => ({ engineId: 'test.docker', id }));
+  const results = await registry.imageUpdates.updateImages(images);
+  expect(results.toSorted((one, another) => one.imageRef.localeCompare(another.imageRef))).toEqual([
+    { imageRef: 'busybox:latest', updated: false, status: 'normal', message: 'Image is up to date' },
+    { imageRef: 'gone', updated: false, status: 'error', message: expect.stringContaining('No such image') },
+    { imageRef: `${open}:latest`, updated: true, status: 'updated', message: 'Image updated successfully' },
+    {
+      ...{ imageRef: 'localhost:5000/none:v1', updated: false, status: 'error' },
+      message: expect.stringContaining('not found'),
+    },
+    {
+      ...{ imageRef: dangling, updated: false, status: 'skipped' },
+      message: 'Image is dangling and cannot be checked for updates',
+    },
+  ]);
+  expect(await docker.docker('image', 'inspect', '--format={{.Id}}', open)).not.toBe(before);
+  expect(tracked.at(-1)).toEqual({
+    name: 'updateImages',
+    properties: { count: 5, updated: 1, upToDate: 1, skipped: 1, failed: 2 },
+  });
+  log.mockRestore();
 });
 
 test.each([

@@ -17,7 +17,7 @@ export class ImageTransfers {
   constructor(
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
-    private readonly credentials?: RegistryCredentials,
+    private readonly credentials: RegistryCredentials,
   ) {}
 
   async pullImage(
@@ -61,7 +61,7 @@ export class ImageTransfers {
       const image = this.connections.getMatchingImage(engineId, imageName);
       const stream = await image.push({
         // Engines refuse a push that says nothing of credentials.
-        authconfig: authInfo ?? this.credentials?.getAuthconfigForImage(imageName) ?? {},
+        authconfig: authInfo ?? this.credentials.getAuthconfigForImage(imageName) ?? {},
         abortSignal: abortController?.signal,
       });
       void tellProgress(stream, callback);
@@ -74,7 +74,7 @@ export class ImageTransfers {
     options: { platform?: string; abortSignal?: AbortSignal },
     onProgress?: (progress: ImagePullProgress) => void,
   ): Promise<void> {
-    const authconfig = this.credentials?.getAuthconfigForImage(imageName);
+    const authconfig = this.credentials.getAuthconfigForImage(imageName);
     await completeProgress(await engine.pull(imageName, { authconfig, ...options }), onProgress);
   }
 

@@ -1,7 +1,8 @@
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
 import { messageOf } from '../../errors/messageOf.ts';
-import { requireDefined } from '../../errors/requireDefined.ts';
+import { extractImageDataFromImageName } from '../../imageRegistry/ImageReferenceParts.ts';
+import { DANGLING_IMAGE_MESSAGE } from '../../imageRegistry/RemoteImages.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import type { ImageTransfers } from './ImageTransfers.ts';
@@ -13,7 +14,7 @@ export class ImageUpdates {
     private readonly connections: EngineConnections,
     private readonly transfers: Pick<ImageTransfers, 'renewImage'>,
     private readonly telemetry: UsageTracker,
-    private readonly registries?: RegistryCredentials,
+    private readonly registries: RegistryCredentials,
   ) {}
 
   /** Answers what became of each tag. One that fails keeps no other from being updated. */
@@ -36,8 +37,7 @@ export class ImageUpdates {
     try {
       const { RepoTags, RepoDigests } = await this.connections.getMatchingImage(engineId, id).inspect();
       if (!RepoTags?.length) {
-        const message = 'Image is dangling and cannot be checked for updates';
-        return [{ imageRef: id, updated: false, status: 'skipped', message }];
+        return [{ imageRef: id, updated: false, status: 'skipped', message: DANGLING_IMAGE_MESSAGE }];
       }
       return await Promise.all(
         RepoTags.map(tag => this.#updateTag(engineId, tag, RepoDigests ?? [], signal)),
@@ -54,9 +54,8 @@ export class ImageUpdates {
     signal?: AbortSignal,
   ): Promise<ImageUpdateResult> {
     try {
-      const registries = requireDefined(this.registries, 'Image registries are not available');
-      const { tag } = registries.extractImageDataFromImageName(imageRef);
-      const { updateAvailable, status, message } = await registries.checkImageUpdateStatus(
+      const { tag } = extractImageDataFromImageName(imageRef);
+      const { updateAvailable, status, message } = await this.registries.images.checkImageUpdateStatus(
         imageRef,
         tag,
         digests,

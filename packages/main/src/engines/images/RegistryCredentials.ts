@@ -6,14 +6,15 @@ export interface RegistryCredentials {
   getAuthconfigForImage(imageName: string): RegistryAuthConfig | undefined;
   /** The user's credentials by server, for a build; only those that are valid, unless told not to try them. */
   getRegistryConfig(validate?: boolean): Promise<Record<string, { username: string; password: string }>>;
-  extractImageDataFromImageName(imageName: string): { tag: string };
-  /** Answers a failure as a status. */
-  checkImageUpdateStatus(
-    imageReference: string,
-    tag: string,
-    localDigests: string[],
-  ): Promise<ImageUpdateStatus>;
+  readonly images: {
+    /** Answers a failure as a status. */
+    checkImageUpdateStatus(
+      imageReference: string,
+      tag: string,
+      localDigests: string[],
+    ): Promise<ImageUpdateStatus>;
+  };
 }
 
-/** Under this symbol the container holds the `RegistryCredentials`, where there are any. */
+/** Under this symbol the container holds the `RegistryCredentials`. */
 export const RegistryCredentials = Symbol.for('RegistryCredentials');

@@ -16,7 +16,7 @@ export class ManifestOperations {
   constructor(
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
-    private readonly credentials?: RegistryCredentials,
+    private readonly credentials: RegistryCredentials,
   ) {}
 
   createManifest({ provider, ...options }: ManifestCreateOptions): Promise<{ engineId: string; Id: string }> {
@@ -37,7 +37,7 @@ export class ManifestOperations {
   pushManifest({ provider, name, destination }: ManifestPushOptions): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'pushManifest', async () => {
       const { client } = this.#findEngine(provider);
-      const authconfig = this.credentials?.getAuthconfigForImage(name);
+      const authconfig = this.credentials.getAuthconfigForImage(name);
       return client.velkorPushManifest({ name, destination }, authconfig);
     });
   }

@@ -4,7 +4,10 @@ import { join } from 'node:path';
 import type * as api from '@velkor-desktop/api';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { requireDefined } from '../../errors/requireDefined.ts';
+import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.ts';
+import { ImageFilesRegistry } from '../../imageFiles/ImageFilesRegistry.ts';
 import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
+import { KubernetesGeneratorRegistry } from '../../kubernetes/generators/KubernetesGeneratorRegistry.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
@@ -119,4 +122,28 @@ test('a token cancels a pull', async () => {
     .registerContainerProviderConnection({ ...connection, status: () => 'started' });
   const pull = containerEngine.pullImage(connection, 'app', () => {}, undefined, source.token);
   await expect(pull).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test('image checkers, files and generators of an extension are known by it', async () => {
+  const { container, loader, containerEngine, imageChecker, kubernetes, provider } = await startSample();
+  imageChecker.registerImageCheckerProvider({ check: async () => undefined }, { label: 'Checker' });
+  provider.createImageFilesProvider({ getFilesystemLayers: async () => undefined });
+  const generate = async () => ({ yaml: '' });
+  const generator = kubernetes.registerKubernetesGenerator({ name: 'Mine', types: 'Pod', generate });
+  const checkers = container.get(ImageCheckerRegistry);
+  const files = container.get(ImageFilesRegistry);
+  const generators = container.get(KubernetesGeneratorRegistry);
+  expect(checkers.getImageCheckerProviders()).toEqual([{ id: 'acme.sample-0', label: 'Checker' }]);
+  expect(files.getImageFilesProviders()).toEqual([{ id: 'acme.sample-0', label: 'Acme sample' }]);
+
+  const pull = Object(1);
+  await expect(containerEngine.buildImage('', () => {}, { pull })).rejects.toThrow(
+    'option pull should be of type string or boolean got object',
+  );
+
+  await loader.stopExtension('acme.sample');
+  expect([...checkers.getImageCheckerProviders(), ...files.getImageFilesProviders()]).toEqual([]);
+  expect(generators.getKubeGeneratorsInfos()).toMatchObject([{ name: 'Mine' }]);
+  generator.dispose();
+  expect(generators.getKubeGeneratorsInfos()).toEqual([]);
 });

@@ -1,0 +1,90 @@
+import { readdir, writeFile } from 'node:fs/promises';
+import { createServer, type ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
+import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { eventually } from '../../testing/eventually.ts';
+import { startDockerEngine } from '../../testing/startDockerEngine.ts';
+
+const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);
+afterAll(() => Promise.all([docker.dispose(), other.dispose()]));
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+const provider = { name: 'other', endpoint: { socketPath: other.socketPath } };
+
+async function connectBoth() {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  connect('other', other.socketPath);
+  return { archives: registry.imageArchives, folder: await createTemporaryFolder() };
+}
+
+test('images of one engine are one file, which another engine can load; those of several are a file for each', async () => {
+  const { archives, folder } = await connectBoth();
+  await docker.docker('tag', 'busybox', 'first');
+  await docker.docker('tag', 'busybox', 'second');
+  const images = ['first', 'second'].map(id => ({ engineId: 'test.docker', id }));
+  const file = join(folder, 'both.tar');
+  await archives.saveImages({ images, outputTarget: file });
+  await archives.loadImages({ provider, archives: [file] });
+  await other.docker('image', 'inspect', 'first', 'second');
+
+  const several = [...images, { engineId: 'test.other', id: 'busybox' }, { engineId: 'test.gone', id: 'x' }];
+  await expect(archives.saveImages({ images: several, outputTarget: folder })).rejects.toThrow(
+    'Unable to save images x. Error: No running provider for the matching images',
+  );
+  expect((await readdir(folder)).toSorted()).toEqual([
+    'both.tar',
+    expect.stringMatching(/^test\.docker-images-\d{14}\.tar$/),
+    expect.stringMatching(/^test\.other-images-\d{14}\.tar$/),
+  ]);
+});
+
+test('an archive that can’t be loaded keeps no other from being loaded', async () => {
+  const { archives, folder } = await connectBoth();
+  const [broken, sound] = [join(folder, 'broken.tar'), join(folder, 'sound.tar')];
+  await writeFile(broken, 'no archive');
+  await docker.docker('tag', 'busybox', 'third');
+  await archives.saveImage('test.docker', 'third', sound);
+  const loading = archives.loadImages({ provider, archives: [broken, join(folder, 'none'), sound] });
+  await expect(loading).rejects.toThrow(
+    /^Unable to load .*broken.tar. Error: .+\nUnable to load .*none. Error: ENOENT/,
+  );
+  expect(await other.docker('images', '--quiet', 'third')).not.toBe('');
+});
+
+test('a save that is cancelled leaves no file', async () => {
+  const folder = await createTemporaryFolder();
+  const { registry, connect } = await createTestContainerRegistry();
+  let answer = (_response: ServerResponse): void => {};
+  const engine = createServer(({ url }, response) => {
+    if (url?.startsWith('/images/get')) answer(response);
+  });
+  onTestFinished(() => {
+    engine.close();
+    engine.closeAllConnections();
+  });
+  engine.listen(join(await createTemporaryFolder(), 'slow.sock'));
+  connect('slow', String(engine.address()));
+
+  const save = async (onAsked: (source: CancellationTokenSource, response: ServerResponse) => unknown) => {
+    const source = new CancellationTokenSource();
+    answer = response => void onAsked(source, response);
+    await registry.imageArchives.saveImage('test.slow', 'app', join(folder, 'app.tar'), source.token);
+  };
+  await expect(save(source => source.cancel())).rejects.toThrow('saveImage operation canceled');
+  const late = save(async (source, response) => {
+    response.write('half');
+    await eventually(async () => expect(await readdir(folder)).toEqual(['app.tar']));
+    source.cancel();
+  });
+  await expect(late).rejects.toThrow('The operation was aborted');
+  const broken = save((_source, response) => {
+    response.write('half', () => response.destroy());
+  });
+  await expect(broken).rejects.toThrow('aborted');
+  expect(await readdir(folder)).toEqual([]);
+});

@@ -1,0 +1,163 @@
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
+import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { VelkorEngine } from '../testing/VelkorEngine.ts';
+
+const docker = await startDockerEngine();
+const velkor = await VelkorEngine.start(docker);
+afterAll(async () => {
+  velkor.dispose();
+  await docker.dispose();
+});
+
+vi.spyOn(console, 'log').mockReturnValue();
+vi.setConfig({ testTimeout: 30_000 });
+const dockerConnection = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
+const velkorConnection = { name: 'velkor', endpoint: { socketPath: velkor.socketPath } };
+
+/** Without a connection named, the Velkor engine is the first. */
+async function connectBoth() {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  connect('velkor', velkor.socketPath, 'velkor');
+  return registry;
+}
+
+test('images are tagged, resolved by their names and deleted name by name', async () => {
+  const { images } = await connectBoth();
+  const engineId = 'test.docker';
+  await images.tagImage(engineId, 'busybox', 'localhost:5000/team/app');
+  await images.tagImage(engineId, 'busybox', 'localhost:5000/team/app', 'v1');
+  const resolve = async (name: string) => (await images.resolveImage(dockerConnection, name))?.repoTag;
+  expect(await resolve('localhost:5000/team/app:v1')).toBe('localhost:5000/team/app:v1');
+  expect(await resolve('localhost:5000/team/app')).toMatch(/:latest$/);
+  expect(await images.resolveImage(dockerConnection, 'none')).toBeUndefined();
+  const { Id = '' } = (await images.resolveImage(dockerConnection, 'busybox')) ?? {};
+  expect(Id).toMatch(/^sha256:/);
+
+  await images.deleteImage(engineId, 'localhost:5000/team/app:v1');
+  expect(await resolve('localhost:5000/team/app:v1')).toBeUndefined();
+  expect(await images.getImageHistory(engineId, 'localhost:5000/team/app')).toContainEqual(
+    expect.objectContaining({ Id }),
+  );
+  expect(await images.resolveShortnameImage(dockerConnection, 'app')).toEqual(['app']);
+  expect(await images.resolveShortnameImage(velkorConnection, 'my.app')).toEqual([
+    'docker.io/library/my.app',
+  ]);
+});
+
+test('volumes are made, inspected and removed', async () => {
+  const { volumes } = await connectBoth();
+  const { Name } = await volumes.createVolume(undefined, {});
+  expect(Name).not.toBe('');
+  await volumes.createVolume(dockerConnection, { Name: 'data', Labels: { a: 'b' } });
+  expect(await volumes.getVolumeInspect('test.docker', 'data')).toMatchObject({
+    ...{ Name: 'data', Labels: { a: 'b' }, engineId: 'test.docker' },
+  });
+  await volumes.removeVolume('test.docker', 'data');
+  await volumes.deleteVolume(Name);
+  await expect(volumes.getVolumeInspect('test.docker', 'data')).rejects.toThrow('no such volume');
+});
+
+test.each([
+  ['docker', { ApiVersion: '1.41' }, false],
+  ['docker', { ApiVersion: '1.42' }, true],
+  ['velkor', { Version: '5.4.0-dev' }, false],
+  ['velkor', { Version: '6.0.0' }, true],
+  ['velkor', { Version: 'unknown' }, true],
+] as const)('a %s engine %o is asked for all unused volumes: %s', async (type, version, isAsked) => {
+  const asked: (string | undefined)[] = [];
+  const engine = createServer(({ url, method }, response) => {
+    if (url?.startsWith('/events')) return;
+    if (method === 'POST') asked.push(url);
+    response.end(JSON.stringify({ Version: '', ApiVersion: '', ...version }));
+  });
+  engine.listen(join(await createTemporaryFolder(), 'engine.sock'));
+  onTestFinished(() => {
+    engine.close();
+    engine.closeAllConnections();
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', String(engine.address()), type);
+  await registry.volumes.pruneVolumes('test.engine');
+  const filters = encodeURIComponent('{"all":["true"]}').replace('%3A', ':');
+  expect(asked).toEqual([`/volumes/prune${isAsked ? `?filters=${filters}` : ''}`]);
+});
+
+test('networks are made, inspected, changed and removed', async () => {
+  const { networks } = await connectBoth();
+  const { Id, engineId } = await networks.createNetwork(dockerConnection, { Name: 'net', Driver: 'bridge' });
+  expect(engineId).toBe('test.docker');
+  expect(await networks.inspectNetwork(engineId, Id)).toMatchObject({ Name: 'net', engineType: 'docker' });
+  expect(await networks.getNetworkDrivers(dockerConnection)).toContain('bridge');
+  await networks.updateNetwork('test.velkor', Id, ['1.1.1.1'], []);
+  expect(velkor.requests.at(-1)).toMatchObject({
+    operation: `POST networks/${Id}/update`,
+    body: { adddnsservers: ['1.1.1.1'], removednsservers: [] },
+  });
+  await networks.removeNetwork(engineId, Id);
+  await expect(networks.inspectNetwork(engineId, Id)).rejects.toThrow('not found');
+});
+
+test('secrets are kept by the engine that was chosen', async () => {
+  const { secrets } = await connectBoth();
+  const { id, engineId } = await secrets.createSecret({ provider: velkorConnection, name: 'key', data: 'ä' });
+  expect(velkor.secrets[0]?.Spec.Data).toBe(Buffer.from('ä').toString('base64'));
+  expect(await secrets.inspectSecret(engineId, id)).toMatchObject({ Name: 'key', engineId: 'test.velkor' });
+  await secrets.removeSecret(engineId, id);
+  expect(velkor.secrets).toEqual([]);
+  await expect(secrets.inspectSecret('none', id)).rejects.toThrow(
+    'internal providers with engineId none has no api',
+  );
+});
+
+test('manifests are for Velkor engines only', async () => {
+  const { manifests } = await connectBoth();
+  const name = 'localhost:5000/app';
+  const { engineId } = await manifests.createManifest({ name, images: ['one', 'two'] });
+  expect((await manifests.inspectManifest(engineId, name)).manifests).toHaveLength(2);
+  await manifests.pushManifest({ name, destination: `${name}:v1` });
+  await manifests.removeManifest(engineId, name);
+  await expect(manifests.inspectManifest(engineId, name)).rejects.toThrow('no such object');
+  const refused = manifests.createManifest({ name, images: [], provider: dockerConnection });
+  await expect(refused).rejects.toThrow('The matching provider does not support the Velkor API');
+});
+
+test('engines tell what they run on; one that fails keeps nobody from hearing of the others', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const { information } = await connectBoth();
+  expect(await information.listInfos()).toEqual([
+    {
+      ...{ engineId: 'test.docker', engineName: 'Test', engineType: 'docker' },
+      ...{ cpus: expect.any(Number), memory: expect.any(Number) },
+    },
+    {
+      ...{ engineId: 'test.velkor', engineName: 'Test', engineType: 'velkor', cpus: 4, cpuIdle: 90 },
+      ...{ memory: 8e9, memoryUsed: 2e9, diskSize: 1e11, diskUsed: 4e10 },
+    },
+  ]);
+  const host = { cpus: 1, cpuUtilization: { idlePercent: 1 }, memTotal: 8, memFree: 3, memAvailable: -1 };
+  vi.spyOn(velkor.operations, 'GET info').mockReturnValueOnce({ host, store: {} });
+  expect(await information.info('test.velkor')).toMatchObject({ memoryUsed: 5 });
+  vi.spyOn(velkor.operations, 'GET info').mockRejectedValueOnce(new Error('broken'));
+  expect((await information.listInfos()).map(({ engineId }) => engineId)).toEqual(['test.docker']);
+  log.mockRestore();
+});
+
+test('a pod whose containers are only created can be started', async () => {
+  const { pods, containers } = await connectBoth();
+  await pods.createPod({ name: 'web' });
+  const options = { Image: 'busybox', Cmd: ['sleep', '100'], pod: 'web', start: false };
+  const { id } = await containers.createContainer('test.velkor', options);
+  const stateOf = async () => {
+    const pod = (await pods.listPods()).find(({ Name }) => Name === 'web');
+    return [pod?.Status, pod?.Containers[0]?.Status];
+  };
+  expect(await stateOf()).toEqual(['Created', 'created']);
+  await pods.startPod('test.velkor', 'web');
+  expect(await stateOf()).toEqual(['Running', 'running']);
+  await docker.docker('rm', '--force', id);
+});
