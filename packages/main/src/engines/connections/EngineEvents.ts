@@ -25,6 +25,7 @@ const PAGE_EVENTS = new Map<string, ObjectEvent>([
   ['image pull', 'image-pull-event'],
   ['image build', 'image-build-event'],
   ['image loadfromarchive', 'image-loadfromarchive-event'],
+  ['image load', 'image-loadfromarchive-event'],
   ['image tag', 'image-tag-event'],
   ['image untag', 'image-untag-event'],
   ['image remove', 'image-remove-event'],

@@ -16,14 +16,14 @@ vi.setConfig({ testTimeout: 30_000 });
 const provider = { name: 'other', endpoint: { socketPath: other.socketPath } };
 
 async function connectBoth() {
-  const { registry, connect } = await createTestContainerRegistry();
+  const { registry, connect, apiSender } = await createTestContainerRegistry();
   connect('docker', docker.socketPath);
   connect('other', other.socketPath);
-  return { archives: registry.imageArchives, folder: await createTemporaryFolder() };
+  return { archives: registry.imageArchives, apiSender, folder: await createTemporaryFolder() };
 }
 
 test('images of one engine are one file, which another engine can load; those of several are a file for each', async () => {
-  const { archives, folder } = await connectBoth();
+  const { archives, folder, apiSender } = await connectBoth();
   await docker.docker('tag', 'busybox', 'first');
   await docker.docker('tag', 'busybox', 'second');
   const images = ['first', 'second'].map(id => ({ engineId: 'test.docker', id }));
@@ -31,6 +31,7 @@ test('images of one engine are one file, which another engine can load; those of
   await archives.saveImages({ images, outputTarget: file });
   await archives.loadImages({ provider, archives: [file] });
   await other.docker('image', 'inspect', 'first', 'second');
+  await eventually(() => expect(apiSender.dataOf('image-loadfromarchive-event')).not.toEqual([]));
 
   const several = [...images, { engineId: 'test.other', id: 'busybox' }, { engineId: 'test.gone', id: 'x' }];
   await expect(archives.saveImages({ images: several, outputTarget: folder })).rejects.toThrow(
