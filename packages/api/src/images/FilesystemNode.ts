@@ -1,28 +1,30 @@
 import type { FilesystemNodeInfo, ImageFile } from '../image-files.ts';
 
+type Children = ReadonlyMap<string, FilesystemNode>;
+
+/** Most nodes are files: they share it here and on the way to the page. */
+const NO_CHILDREN: Children = new Map();
+
 /** A file, link or folder of an image. The trees of an image's layers share what is the same in them. */
 export class FilesystemNode implements FilesystemNodeInfo {
   readonly name: string;
   data?: ImageFile;
   isDirectory: boolean;
-  readonly children: Map<string, FilesystemNode>;
+  children: Children;
   /** In bytes; of a folder, all that is in it. */
   size = 0;
   /** Deleted, or covered by a later layer. */
   hidden = false;
   /** Who may change the node. */
   readonly #owner: object;
+  /** The children once they are no longer shared. */
+  #ownChildren: Map<string, FilesystemNode> | undefined;
 
-  constructor(
-    name: string,
-    isDirectory: boolean,
-    owner: object,
-    children?: ReadonlyMap<string, FilesystemNode>,
-  ) {
+  constructor(name: string, isDirectory: boolean, owner: object, children = NO_CHILDREN) {
     this.name = name;
     this.isDirectory = isDirectory;
     this.#owner = owner;
-    this.children = new Map(children);
+    this.children = children;
   }
 
   /** The node itself for its owner, and for anybody else a copy to change. */
@@ -39,13 +41,18 @@ export class FilesystemNode implements FilesystemNodeInfo {
   ownChild(name: string): FilesystemNode | undefined {
     const child = this.children.get(name);
     const own = child?.ownedBy(this.#owner);
-    if (own && own !== child) this.children.set(name, own);
+    if (own && own !== child) this.#setChild(own);
     return own;
   }
 
   addChild(name: string, isDirectory: boolean): FilesystemNode {
     const child = new FilesystemNode(name, isDirectory, this.#owner);
-    this.children.set(name, child);
+    this.#setChild(child);
     return child;
+  }
+
+  #setChild(child: FilesystemNode): void {
+    this.#ownChildren ??= new Map(this.children);
+    this.children = this.#ownChildren.set(child.name, child);
   }
 }
