@@ -1,12 +1,8 @@
 import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
-import { networksListInfo } from '../stores/networksListInfo.ts';
-import { waitForStore } from '../stores/waitForStore.ts';
+import { networksStore } from '../stores/networksListInfo.ts';
 import { buildNetworkOptions, type NetworkFields, needsSubnet } from './buildNetworkOptions.ts';
 
-/** The list hears of a new network seconds after it was made. */
-const LONGEST_WAIT = 10_000;
-
-/** Makes a network and answers with its engine's id once the list has it. */
+/** Makes a network and answers with its engine's id with the network in the list. */
 export async function createNetwork(
   connection: ContainerConnectionRef | undefined,
   fields: NetworkFields,
@@ -21,10 +17,6 @@ export async function createNetwork(
   if (!Id || !engineId) throw new Error('Network creation failed: Missing network ID or engine ID');
   const servers = dnsServers.filter(server => server.trim() !== '');
   if (servers.length > 0) await window.updateNetwork(engineId, Id, servers, []);
-  await waitForStore(
-    networksListInfo,
-    networks => networks.find(network => network.id === Id && network.engineId === engineId),
-    LONGEST_WAIT,
-  );
+  await networksStore.reload();
   return engineId;
 }
