@@ -202,3 +202,17 @@ test('secrets and networks say where they are from', async () => {
     'test.velkor',
   ]);
 });
+
+test('networks know the containers that keep them from being removed', async () => {
+  const { registry } = await connectAll();
+  await docker.docker('network', 'create', 'backend');
+  const run = (name: string) =>
+    docker.docker('run', '--detach', '--network=backend', `--name=${name}`, 'busybox', 'sleep', '100');
+  const [running, stopped] = [await run('running'), await run('stopped')];
+  await docker.docker('kill', stopped);
+  const networks = await registry.networks.listNetworks();
+  const used = networks.find(({ Name }) => Name === 'backend')?.Containers;
+  expect(used).toEqual({ [running]: expect.objectContaining({ Name: 'running' }) });
+  await docker.docker('rm', '--force', running, stopped);
+  await docker.docker('network', 'rm', 'backend');
+});

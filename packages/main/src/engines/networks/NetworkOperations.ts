@@ -9,6 +9,7 @@ import type { EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
+import { findAttachedContainers } from './findAttachedContainers.ts';
 
 /** What can be done with networks. */
 export class NetworkOperations {
@@ -20,8 +21,14 @@ export class NetworkOperations {
 
   listNetworks(): Promise<NetworkInfo[]> {
     return this.lists.gather('listNetworks', async provider => {
-      const networks = await provider.api.listNetworks();
-      return networks.map(network => ({ ...network, ...typedOriginOf(provider) }));
+      const { api } = provider;
+      const [networks, containers] = await Promise.all([api.listNetworks(), api.listContainers()]);
+      const attached = findAttachedContainers(containers);
+      return networks.map(network => ({
+        ...network,
+        Containers: { ...attached.get(network.Id), ...network.Containers },
+        ...typedOriginOf(provider),
+      }));
     });
   }
 
