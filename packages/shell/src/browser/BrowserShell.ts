@@ -14,9 +14,9 @@ import { BrowserNotification } from './BrowserNotification.ts';
 import type { BrowserPage, PageContext } from './BrowserPage.ts';
 import { BrowserProcess } from './BrowserProcess.ts';
 import { BrowserTheme } from './BrowserTheme.ts';
-import { browserArguments, emptyPage } from './browserArguments.ts';
+import { browserArguments } from './browserArguments.ts';
 import type { Companion } from './Companion.ts';
-import { type DevToolsSession, logUnlessEnded } from './DevToolsSession.ts';
+import { logUnlessEnded } from './DevToolsSession.ts';
 import { dataImages } from './dataImages.ts';
 import { findBrowser } from './findBrowser.mjs';
 import { LastLook } from './LastLook.ts';
@@ -123,12 +123,13 @@ export class BrowserShell implements Shell {
   async #start(): Promise<void> {
     const browser = await this.#startBrowser(this.#lastLook.look.bounds);
     this.#spare = browser;
-    const [{ screenInfos }, { result }] = await Promise.all([
+    const [{ screenInfos }] = await Promise.all([
       browser.page.send('Emulation.getScreenInfos'),
-      browser.page.send('Runtime.evaluate', { expression: `(${prefersDark})()` }),
-      openEmptyPage(browser.page, this.app.name),
+      // The page may just be changing; what was known of the system at the last end then goes on to count.
+      browser.page
+        .send('Runtime.evaluate', { expression: `(${prefersDark})()` })
+        .then(({ result }) => this.theme.setSystemDark(result.value === true), logUnlessEnded),
     ]);
-    this.theme.setSystemDark(result.value === true);
     this.displays.displays = screenInfos.map(screen => ({
       bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
       workArea: {
@@ -165,7 +166,7 @@ export class BrowserShell implements Shell {
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        emptyPage: emptyPage(this.app.name),
+        title: this.app.name,
         bounds,
         isDark: forcedScheme === 'dark',
         hasDisplay,
@@ -228,20 +229,6 @@ export class BrowserShell implements Shell {
       onDarkChanged: isDark => theme.pageScheme === '' && theme.setSystemDark(isDark),
     };
   }
-}
-
-/** The process of the application's page starts with this one, while the application itself is still loading. */
-async function openEmptyPage(page: DevToolsSession, title: string): Promise<void> {
-  page.once('Fetch.requestPaused', ({ requestId }) => {
-    page.tell('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: 200,
-      responseHeaders: [{ name: 'Content-Type', value: 'text/html' }],
-      body: Buffer.from(emptyPage(title)).toString('base64'),
-    });
-  });
-  page.tell('Fetch.enable', { patterns: [{ urlPattern: LocalFiles.pageRoot }] });
-  await page.send('Page.navigate', { url: LocalFiles.pageRoot });
 }
 
 function prefersDark(): boolean {

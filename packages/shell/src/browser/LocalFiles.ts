@@ -17,9 +17,6 @@ export class LocalFiles {
   static readonly patterns = [`${PAGE_ORIGIN}/*`, `http://*${VIEW_SUFFIX}/*`];
   readonly #folders = new Map<string, string>();
 
-  /** Where the window's page comes to lie: a page that is there already has the process that this one takes over. */
-  static readonly pageRoot = `${PAGE_ORIGIN}/`;
-
   /** The address under which the window's page, and all that lies beside and below it, is served. */
   publishPage(path: string): string {
     return this.#publish(PAGE_ORIGIN, path);

@@ -1,8 +1,8 @@
 import type { Rectangle } from '../Window.ts';
 
 export interface BrowserArgumentOptions {
-  /** What the window shows until the application's page is there. */
-  emptyPage: string;
+  /** The window's title until the application's page is there. */
+  title: string;
   bounds: Rectangle | undefined;
   isDark: boolean;
   /** Without one the window is drawn off-screen. */
@@ -11,16 +11,11 @@ export interface BrowserArgumentOptions {
   switches: ReadonlyMap<string, string | undefined>;
 }
 
-/** It only has a title, and is light or dark as the system is. */
-export function emptyPage(title: string): string {
-  return `<title>${title}</title><meta name="color-scheme" content="light dark">`;
-}
-
 export function browserArguments(options: BrowserArgumentOptions): string[] {
-  const { emptyPage, bounds, isDark, hasDisplay, isRoot, switches } = options;
+  const { title, bounds, isDark, hasDisplay, isRoot, switches } = options;
   return [
     // A plain window, without tabs and address bar.
-    `--app=data:text/html,${emptyPage}`,
+    `--app=data:text/html,<title>${title}</title><meta name="color-scheme" content="light dark">`,
     // A window that belongs to no browser shows no addresses of links.
     '--force-app-mode',
     ...(isDark ? ['--force-dark-mode'] : []),
