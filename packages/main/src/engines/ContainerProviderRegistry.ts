@@ -80,6 +80,9 @@ export class ContainerProviderRegistry {
       const terminal = configurationRegistry.getConfiguration(TerminalSettings.SectionName);
       return terminal.get<number>(TerminalSettings.Scrollback) ?? 1000;
     });
+    this.events.onEvent(({ Type, status, id }) => {
+      if (Type === 'container' && ['destroy', 'remove'].includes(status)) this.shells.forget(id);
+    });
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
     this.kube = new KubeOperations(this.connections, telemetry);

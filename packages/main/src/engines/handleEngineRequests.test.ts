@@ -4,7 +4,6 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
 import { images } from '@velkor-desktop/core-api/bridge/images';
-import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { afterAll, expect, test, vi } from 'vitest';
 import { PageRequests } from '../ipc/PageRequests.ts';
@@ -112,7 +111,6 @@ test('a shell goes on while nobody looks, with its screen, and ends with the app
   expect(await ask('shellInContainer', engineId, id, 3)).toEqual({ result: 3 });
   await ask('shellInContainerResize', 3, 100, 30);
   await eventually(() => expect(output(3)).toMatch(/1\r\n2\r\n3.*written/s));
-  expect(output(3).startsWith(RESET_TERMINAL)).toBe(true);
   await ask('shellInContainerSend', 3, ' more\x1b');
   await eventually(() => expect(output(3)).toContain('- /notes'));
   await ask('shellInContainerSend', 3, ':wq\n');

@@ -1,6 +1,8 @@
-import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
 import type { TerminalListener } from './TerminalListener.ts';
 import type { TerminalScreen } from './TerminalScreen.ts';
+
+/** Empties a terminal and undoes what programs have set in it. */
+const RESET = '\x1bc';
 
 /** What runs in a terminal. */
 export interface TerminalProcess {
@@ -21,36 +23,32 @@ export interface TerminalView {
 
 /** A terminal that goes on when nobody looks at it, and shows its screen to whoever comes next. */
 export class KeptTerminal {
+  #process: Promise<TerminalProcess> | undefined;
   #viewer: TerminalListener | undefined;
+  #isNew = true;
   /** The viewer gets the screen as soon as that has the viewer's size. */
   #owesScreen = false;
-  #process: TerminalProcess | undefined;
 
   constructor(private readonly screen: TerminalScreen) {}
 
-  /** The first viewer sees all from the beginning. */
-  async start(start: StartTerminalProcess, viewer: TerminalListener): Promise<void> {
+  /** Starts a program unless one still runs. */
+  async open(viewer: TerminalListener, start: StartTerminalProcess): Promise<TerminalView> {
     this.#viewer = viewer;
-    this.#process = await start({
-      onData: async text => {
-        await this.screen.write(text);
-        if (!this.#owesScreen) await this.#viewer?.onData(text);
-      },
-      onError: error => this.#viewer?.onError(error),
-      onEnd: () => this.#viewer?.onEnd(),
-    });
-  }
-
-  show(viewer: TerminalListener): TerminalView {
-    this.#owesScreen = this.#viewer !== viewer;
-    this.#viewer = viewer;
+    this.#owesScreen = !this.#isNew;
+    this.#process ??= this.#start(start);
+    this.#isNew = false;
+    const process = await this.#process;
     const isShown = (): boolean => this.#viewer === viewer;
     return {
       write: data => {
-        if (isShown()) this.#process?.write(data);
+        if (isShown()) process.write(data);
       },
       resize: (columns, rows) => {
-        if (isShown()) this.#resize(columns, rows);
+        if (!isShown()) return;
+        this.screen.resize(columns, rows);
+        if (this.#owesScreen) viewer.onData(RESET + this.screen.serialize());
+        this.#owesScreen = false;
+        process.resize(columns, rows);
       },
       hide: () => {
         if (isShown()) this.#viewer = undefined;
@@ -58,14 +56,39 @@ export class KeptTerminal {
     };
   }
 
+  /** Ends the program, if one runs. */
   async end(): Promise<void> {
-    await this.#process?.end();
+    await (await this.#process)?.end();
   }
 
-  #resize(columns: number, rows: number): void {
-    this.screen.resize(columns, rows);
-    if (this.#owesScreen) this.#viewer?.onData(RESET_TERMINAL + this.screen.serialize());
-    this.#owesScreen = false;
-    this.#process?.resize(columns, rows);
+  dispose(): void {
+    this.screen.dispose();
+  }
+
+  async #start(start: StartTerminalProcess): Promise<TerminalProcess> {
+    let hasGreeting = !this.#isNew;
+    try {
+      return await start({
+        onData: async output => {
+          const text = hasGreeting ? this.#withoutGreeting(output) : output;
+          hasGreeting = false;
+          await this.screen.write(text);
+          if (!this.#owesScreen) await this.#viewer?.onData(text);
+        },
+        onError: error => this.#viewer?.onError(error),
+        onEnd: () => {
+          this.#process = undefined;
+          return this.#viewer?.onEnd();
+        },
+      });
+    } catch (error: unknown) {
+      this.#process = undefined;
+      throw error;
+    }
+  }
+
+  /** One that follows another needn't greet again. The prompt is there already, unless that one was left by a command. */
+  #withoutGreeting(text: string): string {
+    return this.screen.isAtLineStart ? text.slice(text.lastIndexOf('\n') + 1) : '';
   }
 }

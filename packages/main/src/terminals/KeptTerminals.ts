@@ -12,46 +12,33 @@ export class KeptTerminals {
   /** Takes how many lines that have scrolled out of sight a screen keeps. */
   constructor(private readonly getScrollback: () => number) {}
 
-  /** Leads the viewer to the terminal that runs in this place; without one it starts one. */
+  /** Leads the viewer to the terminal of this place, and starts a program there unless one still runs. */
   async open(place: string, viewer: TerminalListener, start: StartTerminalProcess): Promise<TerminalView> {
-    let terminal = this.#terminals.get(place);
-    if (!terminal) {
-      const forget = (): void => {
-        if (this.#terminals.get(place) === terminal) this.#terminals.delete(place);
-      };
-      terminal = this.#start(viewer, start, forget);
-      this.#terminals.set(place, terminal);
-      terminal.catch(forget);
-    }
-    return (await terminal).show(viewer);
+    const terminal = this.#terminals.get(place) ?? this.#create();
+    this.#terminals.set(place, terminal);
+    return (await terminal).open(viewer, start);
+  }
+
+  /** The place is no more. */
+  async forget(place: string): Promise<void> {
+    const terminal = this.#terminals.get(place);
+    this.#terminals.delete(place);
+    (await terminal)?.dispose();
   }
 
   /** Ends every program that still runs, but doesn't wait long for an engine that is frozen. */
   async asyncDispose(): Promise<void> {
-    const terminals = [...this.#terminals.values()];
-    this.#terminals.clear();
-    const end = async (terminal: Promise<KeptTerminal>): Promise<void> => (await terminal).end();
-    await Promise.allSettled(terminals.map(terminal => raceWithTimeout(end(terminal), END_TIMEOUT)));
+    const end = async (terminal: Promise<KeptTerminal>): Promise<void> => {
+      try {
+        await raceWithTimeout((await terminal).end(), END_TIMEOUT);
+      } catch (error: unknown) {
+        console.warn('Unable to end a program in a terminal', error);
+      }
+    };
+    await Promise.all([...this.#terminals.values()].map(end));
   }
 
-  async #start(
-    viewer: TerminalListener,
-    start: StartTerminalProcess,
-    onEnd: () => void,
-  ): Promise<KeptTerminal> {
-    const screen = await TerminalScreen.create(this.getScrollback());
-    const terminal = new KeptTerminal(screen);
-    await terminal.start(
-      listener =>
-        start({
-          ...listener,
-          onEnd: () => {
-            onEnd();
-            return listener.onEnd();
-          },
-        }),
-      viewer,
-    );
-    return terminal;
+  async #create(): Promise<KeptTerminal> {
+    return new KeptTerminal(await TerminalScreen.create(this.getScrollback()));
   }
 }

@@ -40,6 +40,10 @@ export class TerminalScreen {
     return new TerminalScreen(terminal, serializer);
   }
 
+  get isAtLineStart(): boolean {
+    return this.terminal.buffer.active.cursorX === 0;
+  }
+
   /** Settles when the text is on the screen. */
   write(text: string): Promise<void> {
     return new Promise(resolve => this.terminal.write(text, resolve));

@@ -167,7 +167,7 @@ test('a cleared log begins after its last line, on later visits too', async () =
   await expect.poll(() => logs[2]?.since).toBe('2024-05-01T10:00:00.000000008Z');
 });
 
-test('the terminal keeps its screen between two visits', async () => {
+test('each visit of the terminal leads to the shell, and typing goes there', async () => {
   const outputs: ((data: string) => void)[] = [];
   page.answer({
     shellInContainer: async (_engineId, _id, output) => outputs.push(output),
@@ -177,16 +177,16 @@ test('the terminal keeps its screen between two visits', async () => {
   const container = sampleContainer();
   const { screen, text } = await show(container, 'terminal');
   await expect.poll(() => outputs).toHaveLength(1);
-  outputs[0]?.('/ # ls\r\n/ # ');
-  await expect.poll(text).toMatch(/^\/ # ls/);
+  outputs[0]?.('/ # ls');
+  await expect.poll(text).toBe('/ # ls');
   router.goto(`/containers/${container.Id}/summary`);
   await expect.element(screen.getByText('Engine ID')).toBeVisible();
 
   router.goto(`/containers/${container.Id}/terminal`);
   await expect.poll(() => outputs).toHaveLength(2);
-  outputs[1]?.('greeting');
-  outputs[1]?.('new');
-  await expect.poll(text).toMatch(/^\/ # ls\s*\/ # new$/);
+  expect(vi.mocked(window.shellInContainerDetach).mock.calls).toEqual([[1]]);
+  outputs[1]?.('/ # ls again');
+  await expect.poll(text).toBe('/ # ls again');
 
   // Whoever typed goes on typing after the container has stopped and started.
   const input = screen.getByRole('textbox', { name: 'Terminal input' });

@@ -26,47 +26,38 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-function setUp(isRestored = false) {
+function setUp() {
   const written: string[] = [];
-  const active = { cursorX: 4 };
   const listeners = new Set<(data: string) => void>();
-  const shell = new ContainerShell(
-    CONTAINER,
-    {
-      cols: 100,
-      rows: 30,
-      buffer: { active },
-      write: data => {
-        if (data) written.push(data);
-      },
-      onData: listener => {
-        listeners.add(listener);
-        return { dispose: () => listeners.delete(listener) };
-      },
+  const shell = new ContainerShell(CONTAINER, {
+    cols: 100,
+    rows: 30,
+    write: data => written.push(data),
+    onData: listener => {
+      listeners.add(listener);
+      return { dispose: () => listeners.delete(listener) };
     },
-    isRestored,
-  );
+  });
   const type = (data: string): void => {
     for (const listener of listeners) listener(data);
   };
-  return { shell, written, type, active };
+  return { shell, written, type };
 }
 
 const wait = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
 
 test('a shell that the user leaves is followed by another, which alone gets what is typed', async () => {
-  const { shell, written, type, active } = setUp();
+  const { shell, written, type } = setUp();
   shell.follow('RUNNING');
   await wait(0);
   expect(window.shellInContainerResize).toHaveBeenCalledExactlyOnceWith(1, 100, 30);
   shells[0]?.output('/ # ');
   type('exit\r');
-  active.cursorX = 0;
   shells[0]?.end();
   await wait(0);
   expect(shells).toHaveLength(2);
-  // It doesn't greet a second time.
-  shells[1]?.output('\r\nWelcome\r\n/ # ');
+  shells[0]?.output('late');
+  shells[1]?.output('/ # ');
   shells[1]?.output('ls');
   expect(written).toEqual(['/ # ', '/ # ', 'ls']);
   type('a');
@@ -77,7 +68,7 @@ test('a shell that the user leaves is followed by another, which alone gets what
 });
 
 test('an image without a shell is asked again every two seconds, not at once', async () => {
-  const { shell, written } = setUp();
+  const { shell } = setUp();
   shell.follow('RUNNING');
   await wait(0);
   for (let attempt = 0; attempt < 3; attempt++) {
@@ -88,7 +79,6 @@ test('an image without a shell is asked again every two seconds, not at once', a
     await wait(1);
   }
   expect(shells).toHaveLength(4);
-  expect(written).toEqual(['no such file: sh']);
 });
 
 test('a container that starts again gets one new shell, whenever the old one ends', async () => {
@@ -108,7 +98,7 @@ test('a container that starts again gets one new shell, whenever the old one end
 
 test('a failed restart is tried again, and nothing after the tab is left', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { shell, written } = setUp(true);
+  const { shell, written } = setUp();
   shell.follow('RUNNING');
   await wait(5000);
   vi.mocked(window.shellInContainer).mockRejectedValueOnce(new Error('not running'));
@@ -129,16 +119,4 @@ test('a failed restart is tried again, and nothing after the tab is left', async
   // It goes on without this page.
   expect(vi.mocked(window.shellInContainerDetach).mock.calls).toEqual([[2]]);
   errors.mockRestore();
-});
-
-test('a shell that still runs comes with its whole screen, a new one only with what follows its prompt', async () => {
-  const { shell, written } = setUp(true);
-  shell.follow('RUNNING');
-  await wait(0);
-  shells[0]?.output('\x1bc/ # vi');
-  shells[0]?.end();
-  await wait(5000);
-  shells[1]?.output('/ # ');
-  shells[1]?.output('ls');
-  expect(written).toEqual(['\x1bc/ # vi', 'ls']);
 });

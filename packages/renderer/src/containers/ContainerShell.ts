@@ -1,10 +1,7 @@
-import { RESET_TERMINAL } from '@velkor-desktop/core-api/terminal';
-
 /** What a shell needs of the terminal that shows it. */
 export interface ShellTerminal {
   readonly cols: number;
   readonly rows: number;
-  readonly buffer: { readonly active: { readonly cursorX: number } };
   write(data: string): void;
   onData(listener: (data: string) => void): { dispose(): void };
 }
@@ -15,7 +12,7 @@ const SHORTEST_LIFE = 1000;
 
 /**
  * Keeps a shell open in a container: after its end, and after each start of the container, comes another. Who leaves it and
- * comes back finds the same one.
+ * comes back finds the same one, with its screen.
  */
 export class ContainerShell {
   /** Of the live shell. */
@@ -25,7 +22,6 @@ export class ContainerShell {
   #input: { dispose(): void } | undefined;
   #isRestarting = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
-  #skipsGreeting: boolean;
   #isDisposed = false;
   /** How many shells were opened. Only the last one counts. */
   #count = 0;
@@ -33,11 +29,7 @@ export class ContainerShell {
   constructor(
     private readonly container: { engineId: string; id: string },
     private readonly terminal: ShellTerminal,
-    /** The terminal already shows an earlier shell, whose greeting and prompt are enough. */
-    isRestored: boolean,
-  ) {
-    this.#skipsGreeting = isRestored;
-  }
+  ) {}
 
   /** Takes the container's state; the first one opens the shell. */
   follow(state: string): void {
@@ -76,16 +68,12 @@ export class ContainerShell {
     const isLast = (): boolean => number === this.#count && !this.#isDisposed;
     const opened = Date.now();
     let hasInput = false;
-    let skipsChunk = this.#skipsGreeting;
-    this.#skipsGreeting = false;
 
     const shellId = await window.shellInContainer(
       engineId,
       id,
       data => {
-        if (!isLast()) return;
-        this.terminal.write(skipsChunk ? this.#withoutGreeting(data) : data);
-        skipsChunk = false;
+        if (isLast()) this.terminal.write(data);
       },
       () => {},
       () => {
@@ -107,13 +95,6 @@ export class ContainerShell {
     });
   }
 
-  #withoutGreeting(data: string): string {
-    // An earlier shell that still runs comes with its whole screen.
-    if (data.startsWith(RESET_TERMINAL)) return data;
-    // The prompt of the shell before is there, unless that was left by a command.
-    return this.terminal.buffer.active.cursorX > 0 ? '' : data.slice(data.lastIndexOf('\n') + 1);
-  }
-
   #handleEnd(cannotRun: boolean): void {
     if (this.#isRestarting || cannotRun || this.#state !== 'RUNNING') this.#retryLater();
     else this.#restart('Error opening terminal for container');
@@ -124,7 +105,6 @@ export class ContainerShell {
     this.#isRestarting = true;
     clearTimeout(this.#retry);
     this.#retry = undefined;
-    this.#skipsGreeting = true;
     try {
       await this.#open();
     } catch (error: unknown) {

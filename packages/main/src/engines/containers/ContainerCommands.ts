@@ -9,15 +9,19 @@ import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { withoutEngineText } from '../trackOperation.ts';
 import { OutputFrames } from './OutputFrames.ts';
 import { PacedText } from './PacedText.ts';
-import { ShellNumber } from './ShellNumber.ts';
+import { PRINT_SHELL_NUMBER, ShellNumber } from './ShellNumber.ts';
 
 const CHECK_INTERVAL = 1000;
 /** How long output may still be on its way when the command has ended. */
 const LAST_OUTPUT_TIMEOUT = 100;
 const RESIZE_ATTEMPTS = 20;
 const RESIZE_INTERVAL = 50;
-/** The better shell where the container has it. In the first line it tells its number in the container. */
-const SHELL = ['/bin/sh', '-c', 'echo $$; command -v bash >/dev/null 2>&1 && exec bash; exec sh'];
+/** The better shell where the container has it. */
+const SHELL = [
+  '/bin/sh',
+  '-c',
+  `${PRINT_SHELL_NUMBER}; command -v bash >/dev/null 2>&1 && exec bash; exec sh`,
+];
 
 /** Runs programs inside containers. */
 export class ContainerCommands {

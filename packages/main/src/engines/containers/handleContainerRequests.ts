@@ -73,7 +73,7 @@ export function handleContainerRequests(
     },
     shellInContainer: (engineId, id, callerId) =>
       shells.open(callerId, streams.open(containers, 'shellInContainer', callerId), viewer =>
-        registry.shells.open(`${engineId} ${id}`, viewer, listener =>
+        registry.shells.open(id, viewer, listener =>
           registry.commands.shellInContainer(engineId, id, listener),
         ),
       ),

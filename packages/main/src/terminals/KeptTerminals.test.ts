@@ -1,0 +1,60 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { eventually } from '../testing/eventually.ts';
+import { KeptTerminals } from './KeptTerminals.ts';
+import type { TerminalListener } from './TerminalListener.ts';
+
+/** Terminals in which the test speaks for the programs. */
+function createTerminals() {
+  const terminals = new KeptTerminals(() => 100);
+  const programs: TerminalListener[] = [];
+  const process = { write: vi.fn(), resize: vi.fn(), end: vi.fn(async () => {}) };
+  const open = async () => {
+    const viewer = {
+      text: '',
+      onData: (text: string) => (viewer.text += text),
+      onError: vi.fn(),
+      onEnd: vi.fn(),
+    };
+    const view = await terminals.open('web', viewer, async listener => {
+      programs.push(listener);
+      return process;
+    });
+    return { viewer, view };
+  };
+  onTestFinished(() => terminals.forget('web'));
+  return { programs, process, open };
+}
+
+test('who comes back sees the screen in its own size, and alone is heard', async () => {
+  const { programs, process, open } = createTerminals();
+  const first = await open();
+  await programs[0]?.onData('\x1b[?25l\x1b[31mred\x1b[m plain');
+  expect(first.viewer.text).toContain('plain');
+
+  const second = await open();
+  await programs[0]?.onData(' more');
+  expect(second.viewer.text).toBe('');
+  second.view.resize(40, 5);
+  await programs[0]?.onData('!');
+  expect(second.viewer.text).toBe('\x1bc\x1b[31mred\x1b[0m plain more\x1b[?25l!');
+  first.view.write('lost');
+  first.view.hide();
+  second.view.write('x');
+  expect(process.write.mock.calls).toEqual([['x']]);
+  expect(programs).toHaveLength(1);
+});
+
+test.each([
+  ['/ # ', '/ # '],
+  ['/ # exit\r\n', '/ # exit\r\n/ # '],
+])('a shell that follows one that ended with %j only adds a missing prompt', async (end, shown) => {
+  const { programs, open } = createTerminals();
+  const first = await open();
+  await programs[0]?.onData(end);
+  programs[0]?.onEnd();
+  await eventually(() => expect(first.viewer.onEnd).toHaveBeenCalledOnce());
+  const { viewer, view } = await open();
+  await programs[1]?.onData('Welcome\r\n/ # ');
+  view.resize(80, 24);
+  expect(viewer.text).toBe(`\x1bc${shown}`);
+});
