@@ -112,12 +112,14 @@ test('a logout leaves the user’s own settings for the registry', async () => {
 });
 
 test('a registry without a login isn’t the engine’s concern before it gets one', async () => {
-  const { api, readAuths } = await setUp();
+  const { api, readAuths, registries } = await setUp();
   registry.registerRegistry({ ...login, serverUrl: 'a', username: '', secret: '' });
   registry.registerRegistry({ ...login, serverUrl: 'b' });
-  await eventually(async () => expect(await readAuths()).toEqual({ b: auth('me:a:b') }));
+  await eventually(async () => expect(await registries()).toHaveLength(1));
+  expect(await readAuths()).toEqual({ b: auth('me:a:b') });
   api.fire('registry.onDidUpdateRegistry', { ...login, serverUrl: 'a' });
-  await eventually(async () => expect(await readAuths()).toHaveProperty('a', auth('me:a:b')));
+  await eventually(async () => expect(await registries()).toHaveLength(2));
+  expect(await readAuths()).toHaveProperty('a', auth('me:a:b'));
 });
 
 test('never writes over credentials that it can’t read', async () => {
