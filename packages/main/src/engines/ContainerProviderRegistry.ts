@@ -96,7 +96,7 @@ export class ContainerProviderRegistry {
     this.volumes = new VolumeOperations(this.connections, lists, telemetry);
     this.networks = new NetworkOperations(this.connections, lists, telemetry);
     this.secrets = new SecretOperations(this.connections, lists, telemetry);
-    this.information = new EngineInformation(this.connections);
+    this.information = new EngineInformation(this.connections, this.#timeLimit);
   }
 
   init(): void {

@@ -1,10 +1,14 @@
 import type { ContainerEngineInfo, ListInfosOptions } from '@velkor-desktop/api';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
+import type { ListingTimeLimit } from '../connections/ListingTimeLimit.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 
 /** Tells what engines run on. */
 export class EngineInformation {
-  constructor(private readonly connections: EngineConnections) {}
+  constructor(
+    private readonly connections: EngineConnections,
+    private readonly timeLimit: ListingTimeLimit,
+  ) {}
 
   async info(engineId: string): Promise<ContainerEngineInfo> {
     const provider = this.connections.getMatchingProvider(engineId, 'container');
@@ -32,11 +36,11 @@ export class EngineInformation {
       ? [this.connections.getMatchingContainerProvider(connection)]
       : this.connections.attached;
     const infos = await Promise.all(
-      providers.map(async ({ id, name }) => {
+      providers.map(async provider => {
         try {
-          return [await this.info(id)];
+          return [await this.timeLimit.apply(provider, 'info', this.info(provider.id))];
         } catch (error: unknown) {
-          console.error('error getting info for engine', name, error);
+          console.error('error getting info for engine', provider.name, error);
           return [];
         }
       }),
