@@ -106,6 +106,8 @@ export class DockerEngine {
     await this.kill();
     const groups = [
       '/sys/fs/cgroup',
+      // Those of other engines come and go.
+      '-ignore_readdir_race',
       '-depth',
       '-type',
       'd',
