@@ -29,7 +29,7 @@ export function handleProviderConnectionRequests(
   streams: PageStreams,
 ): void {
   const { connectionOperations: operations } = providerRegistry;
-  const shells = new PageTerminals<ConnectionShell>();
+  const shells = new PageTerminals<ConnectionShell>(shell => shell.close());
   const openLog = (operation: LoggedOperation, callerId: number): LogHandler =>
     createLogHandler(streams.open(providerConnections, operation, callerId));
 

@@ -5,6 +5,9 @@ import type { TerminalListener } from './TerminalListener.ts';
 export class PageTerminals<Terminal> {
   readonly #terminals = new Map<number, Terminal>();
 
+  /** Takes what becomes of a terminal whose page has been loaded anew. */
+  constructor(private readonly leave: (terminal: Terminal) => void = () => {}) {}
+
   /** Answers with the caller id, which the page uses for its input. */
   async open(
     callerId: number,
@@ -12,21 +15,25 @@ export class PageTerminals<Terminal> {
     open: (listener: TerminalListener) => Terminal | Promise<Terminal>,
   ): Promise<number> {
     let hasEnded = false;
-    const forget = (): void => {
-      hasEnded = true;
-      this.#terminals.delete(callerId);
-    };
     const terminal = await open({
       onData: text => send('onData', text),
       onError: error => send('onError', error),
       onEnd: () => {
-        if (!signal.aborted) forget();
+        hasEnded = true;
+        // The next page counts its callers from the start again.
+        if (!signal.aborted) this.#terminals.delete(callerId);
         return send('onEnd');
       },
     });
-    if (hasEnded || signal.aborted) return callerId;
-    this.#terminals.set(callerId, terminal);
-    signal.addEventListener('abort', forget, { once: true });
+    if (signal.aborted) {
+      this.leave(terminal);
+    } else if (!hasEnded) {
+      this.#terminals.set(callerId, terminal);
+      const onReload = (): void => {
+        if (this.take(callerId) === terminal) this.leave(terminal);
+      };
+      signal.addEventListener('abort', onReload, { once: true });
+    }
     return callerId;
   }
 

@@ -19,7 +19,7 @@ export function handleContainerRequests(
   streams: PageStreams,
 ): void {
   const { connections, containerListings, containers: operations } = registry;
-  const shells = new PageTerminals<TerminalView>();
+  const shells = new PageTerminals<TerminalView>(view => view.hide());
   const attachments = new PageTerminals<(data: string) => void>();
 
   const describe =
