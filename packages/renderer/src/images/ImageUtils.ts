@@ -1,0 +1,177 @@
+import type { ContextValues } from '@velkor-desktop/core-api/context-values';
+import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
+import type { ViewInfo } from '@velkor-desktop/core-api/view';
+import { isViewContributionBadge, isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
+import { humanizeAge } from '@velkor-desktop/ui';
+import { filesize } from 'filesize';
+import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
+import { evaluateWhen } from '../context/evaluateWhen.ts';
+import ImageIcon from '../icons/ImageIcon.svelte';
+import ManifestIcon from '../icons/ManifestIcon.svelte';
+import { resolveIconReference } from '../icons/resolveIconReference.ts';
+import { getImageReference } from './getImageReference.ts';
+import type { ImageInfoUI } from './ImageInfoUI.ts';
+
+/** What a container tells of its image. */
+export type ImageUser = Pick<ContainerInfoUI, 'imageId' | 'image'> & { engineId?: string };
+
+const NO_NAME = '<none>';
+
+/** What the screens make of the engines' images. */
+export class ImageUtils {
+  getShortId(id: string): string {
+    return id.replace(/^sha256:/, '').slice(0, 12);
+  }
+
+  getHumanSize(size: number): string {
+    return filesize(size);
+  }
+
+  /** @param created in seconds since the Unix epoch */
+  humanizeAge(created: number): string {
+    return humanizeAge(new Date(created * 1000));
+  }
+
+  /** Without the tag, which stands behind the last colon. */
+  getName(repoTag: string): string {
+    return repoTag.slice(0, Math.max(0, repoTag.lastIndexOf(':')));
+  }
+
+  getTag(repoTag: string): string {
+    const name = this.getName(repoTag);
+    return name ? repoTag.slice(name.length + 1) : '';
+  }
+
+  getEngineId({ engineId }: EngineImageInfo): string {
+    return engineId;
+  }
+
+  getEngineName({ engineName }: EngineImageInfo): string {
+    return engineName;
+  }
+
+  getBase64EncodedName(name: string): string {
+    return btoa(name);
+  }
+
+  /** A container that was made from the image's id, or from a name that it has no longer, uses all of its names. */
+  getInUse(
+    { Id, RepoTags, engineId }: EngineImageInfo,
+    repoTag?: string,
+    containers: readonly ImageUser[] = [],
+  ): boolean {
+    const repoTags = RepoTags ?? [];
+    return containers.some(container => {
+      if (container.engineId && engineId && container.engineId !== engineId) return false;
+      if (container.imageId !== Id) return false;
+      if (!repoTag) return repoTags.length === 0;
+      return container.image === repoTag || !repoTags.includes(container.image);
+    });
+  }
+
+  computeBagdes(
+    image: EngineImageInfo,
+    context?: ContextValues,
+    views?: readonly ViewInfo[],
+  ): ImageInfoUI['badges'] {
+    return this.#listContributed(image, context, views)
+      .filter(isViewContributionBadge)
+      .map(({ badge }) => badge);
+  }
+
+  /** The class of the icon that an extension contributes for the image, if one does. */
+  iconClass(
+    image: EngineImageInfo,
+    context?: ContextValues,
+    views?: readonly ViewInfo[],
+  ): string | undefined {
+    return this.#listContributed(image, context, views)
+      .filter(isViewContributionIcon)
+      .filter(({ icon }) => resolveIconReference(icon) !== icon)
+      .map(({ icon }) => resolveIconReference(icon))
+      .at(-1);
+  }
+
+  adaptContextOnImage(context: ContextValues, { Labels }: EngineImageInfo): void {
+    context.setValue('imageLabelKeys', Object.keys(Labels ?? {}));
+  }
+
+  /** @param images among them are those of a manifest */
+  getImagesInfoUI(
+    image: EngineImageInfo,
+    containers?: readonly ImageUser[],
+    context?: ContextValues,
+    views?: readonly ViewInfo[],
+    images: readonly EngineImageInfo[] = [],
+  ): ImageInfoUI[] {
+    const { Id, Created, Size, isManifest } = image;
+    const members = isManifest ? this.getImagesFromManifest(image, images) : [];
+    const common = {
+      id: Id,
+      shortId: this.getShortId(Id),
+      createdAt: Created,
+      age: this.humanizeAge(Created),
+      size: Size,
+      humanSize: this.getHumanSize(Size),
+      arch: image.Arch ?? '',
+      engineId: this.getEngineId(image),
+      engineName: this.getEngineName(image),
+      badges: this.computeBagdes(image, context, views),
+      icon: isManifest ? ManifestIcon : (this.iconClass(image, context, views) ?? ImageIcon),
+      labels: image.Labels ?? {},
+      isManifest,
+      digest: image.Digest,
+      children: members.flatMap(member => this.getImagesInfoUI(member, containers, context, views, images)),
+    };
+    const toRecord = (name: string, tag: string, repoTag?: string): ImageInfoUI => ({
+      ...common,
+      name,
+      tag,
+      base64RepoTag: this.getBase64EncodedName(repoTag ?? name),
+      status: this.getInUse(image, repoTag, containers) ? 'USED' : 'UNUSED',
+    });
+    if (!image.RepoTags?.length) return [toRecord(NO_NAME, '')];
+    return image.RepoTags.map(repoTag => toRecord(this.getName(repoTag), this.getTag(repoTag), repoTag));
+  }
+
+  getImageInfoUI(
+    image: EngineImageInfo,
+    base64RepoTag: string,
+    containers?: readonly ImageUser[],
+    context?: ContextValues,
+    views?: readonly ViewInfo[],
+  ): ImageInfoUI | undefined {
+    return this.getImagesInfoUI(image, containers, context, views).find(
+      record => record.base64RepoTag === base64RepoTag,
+    );
+  }
+
+  /** Another engine may have the same images, which belong to its own manifests. */
+  getImagesFromManifest(
+    { isManifest, manifests, engineId }: EngineImageInfo,
+    images: readonly EngineImageInfo[],
+  ): EngineImageInfo[] {
+    if (!isManifest || !manifests) return [];
+    const digests = new Set(manifests.map(({ digest }) => digest));
+    return images.filter(image => image.engineId === engineId && digests.has(image.Digest));
+  }
+
+  async deleteImage(image: ImageInfoUI): Promise<void> {
+    await window.deleteImage(image.engineId, image.name === NO_NAME ? image.id : getImageReference(image));
+  }
+
+  updateImages(images: readonly ImageInfoUI[]): Promise<ImageUpdateResult[]> {
+    return window.updateImages(images.map(({ engineId, id }) => ({ engineId, id })));
+  }
+
+  #listContributed(
+    image: EngineImageInfo,
+    context: ContextValues | undefined,
+    views: readonly ViewInfo[] | undefined,
+  ): ViewInfo['value'][] {
+    if (!context || !views?.length) return [];
+    this.adaptContextOnImage(context, image);
+    return views.map(({ value }) => value).filter(({ when }) => when && evaluateWhen(when, context));
+  }
+}

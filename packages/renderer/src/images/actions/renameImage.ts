@@ -1,0 +1,17 @@
+import { getImageReference } from '../getImageReference.ts';
+import type { ImageInfoUI } from '../ImageInfoUI.ts';
+
+/** Gives an image another name in place of this one, or its first. */
+export async function renameImage(image: ImageInfoUI, name: string, tag: string): Promise<void> {
+  const { engineId, id } = image;
+  if (image.name === '<none>') return window.tagImage(engineId, id, name, tag);
+
+  const listNames = async (): Promise<string[]> =>
+    (await window.getImageInspect(engineId, id)).RepoTags ?? [];
+  const before = await listNames();
+  const reference = getImageReference(image);
+  await window.tagImage(engineId, reference, name, tag);
+  // Another spelling of the same name adds none: with the old one the image itself would go.
+  const isNew = (await listNames()).some(repoTag => !before.includes(repoTag));
+  if (isNew) await window.deleteImage(engineId, reference);
+}

@@ -1,0 +1,49 @@
+import { type AnyColumn, Column, DurationColumn, SimpleColumn } from '@velkor-desktop/ui';
+import { environmentColumn } from '../../engines/environmentColumn.ts';
+import { byText } from '../../text/byText.ts';
+import type { ImageInfoUI } from '../ImageInfoUI.ts';
+import ImageActionsCell from './ImageActionsCell.svelte';
+import ImageNameCell from './ImageNameCell.svelte';
+import ImageStatusCell from './ImageStatusCell.svelte';
+
+export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
+  new Column<ImageInfoUI>('Status', {
+    width: '70px',
+    align: 'center',
+    renderer: ImageStatusCell,
+    // So that what is used comes first.
+    comparator: byText(({ status }) => status, 'descending'),
+  }),
+  new Column<ImageInfoUI>('Name', {
+    width: 'minmax(6.5rem, 4fr)',
+    renderer: ImageNameCell,
+    comparator: byText(({ name }) => name),
+  }),
+  environmentColumn<ImageInfoUI>(),
+  new Column<ImageInfoUI, Date>('Age', {
+    minTableWidth: 560,
+    renderer: DurationColumn,
+    renderMapping: ({ createdAt }) => new Date(createdAt * 1000),
+    comparator: (first, second) => second.createdAt - first.createdAt,
+  }),
+  new Column<ImageInfoUI, string>('Size', {
+    align: 'right',
+    renderer: SimpleColumn,
+    renderMapping: ({ humanSize }) => humanSize,
+    comparator: (first, second) => first.size - second.size,
+    initialOrder: 'descending',
+  }),
+  new Column<ImageInfoUI, string>('Arch', {
+    minTableWidth: 740,
+    align: 'right',
+    renderer: SimpleColumn,
+    renderMapping: ({ arch }) => arch,
+    comparator: byText(({ arch }) => arch),
+  }),
+  new Column<ImageInfoUI>('Actions', {
+    width: '150px',
+    align: 'right',
+    renderer: ImageActionsCell,
+    overflow: true,
+  }),
+];
