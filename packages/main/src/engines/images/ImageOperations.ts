@@ -1,12 +1,12 @@
 import type { ContainerConnectionRef, EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { ImageHistoryEntry, ImageInspectInfo, ResolvedImage } from '@velkor-desktop/core-api/image-info';
+import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { hashString } from '../../crypto/hashString.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
-import { splitImageName } from './splitImageName.ts';
 
 /** What can be done with the images that an engine has. */
 export class ImageOperations {

@@ -1,0 +1,60 @@
+import type { ResolvedImage } from '@velkor-desktop/core-api/image-info';
+import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
+import { imagesStore } from '../../stores/imagesInfos.ts';
+import { waitForRecord } from '../../stores/waitForRecord.ts';
+import { describeMissingImage } from './describeMissingImage.ts';
+import { getPreferredRegistries } from './getPreferredRegistries.ts';
+import { ImageNameEntry } from './ImageNameEntry.svelte.ts';
+import type { ImageParameters } from './ImageParameters.ts';
+import { ImagePull } from './ImagePull.svelte.ts';
+import { ImageSuggestions } from './ImageSuggestions.svelte.ts';
+
+const LONGEST_WAIT = 10_000;
+const NO_NAME = '<none>';
+
+/** Pulls an image and finds out what its engine calls it. */
+export class PullImageForm {
+  connection: ProviderContainerConnectionInfo | undefined = $state.raw();
+  readonly entry = new ImageNameEntry();
+  readonly suggestions = new ImageSuggestions({ registries: getPreferredRegistries });
+  readonly pull = new ImagePull();
+
+  pulled: ImageParameters | undefined = $state.raw();
+  /** Why the pulled image can't be shown. */
+  resolveError = $state('');
+  #isResolving = $state(false);
+
+  get isInProgress(): boolean {
+    return this.pull.isRunning || this.#isResolving;
+  }
+
+  async start(): Promise<void> {
+    const { connection, entry } = this;
+    if (this.isInProgress) return;
+    this.resolveError = '';
+    const isPulled = await this.pull.start(connection, entry);
+    if (!isPulled || !connection) return;
+
+    this.#isResolving = true;
+    const { name } = await entry.resolve();
+    try {
+      const resolved = await window.resolveImage(connection, name);
+      this.pulled = resolved && (await this.#find(resolved));
+      if (!this.pulled) this.resolveError = describeMissingImage(name, connection.name);
+    } catch (error: unknown) {
+      console.error(`Error resolving image ${name}`, error);
+      this.resolveError = describeMissingImage(name, connection.name, true);
+    } finally {
+      this.#isResolving = false;
+    }
+  }
+
+  async #find({ Id, engineId, repoTag }: ResolvedImage): Promise<ImageParameters | undefined> {
+    const image = await waitForRecord(
+      imagesStore,
+      images => images.find(image => image.Id === Id && image.engineId === engineId),
+      LONGEST_WAIT,
+    );
+    return image && { id: Id, engineId, tag: repoTag ?? image.RepoTags?.[0] ?? NO_NAME };
+  }
+}
