@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { join, relative, sep } from 'node:path';
+import { join, sep } from 'node:path';
 import type { Readable } from 'node:stream';
 import createDockerignore from '@balena/dockerignore';
 import { errorCode } from '../../errors/errorCode.ts';
@@ -41,10 +41,8 @@ async function readIgnoreFile(
     .map(line => line.slice(1).trim().replace(/^\//, ''));
   // The engine needs the first, and takes them out itself.
   const kept = [...IGNORE_FILES, (containerFile ?? 'Dockerfile').replace(/^\.\//, ''), ...exceptions];
-  return path => {
-    const name = relative(folder, path).replaceAll(sep, '/');
-    return rules.ignores(name) && !kept.some(other => `${other}/`.startsWith(`${name}/`));
-  };
+  return path =>
+    path !== '.' && rules.ignores(path) && !kept.some(other => `${other}/`.startsWith(`${path}/`));
 }
 
 async function readFirst(paths: string[]): Promise<string | undefined> {

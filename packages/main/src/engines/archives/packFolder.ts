@@ -1,28 +1,32 @@
+import { normalize, sep } from 'node:path';
 import { Readable } from 'node:stream';
-import { pack } from 'tar-fs';
+import { create, WriteEntry } from 'tar';
 
 interface PackFolderOptions {
-  /** What to pack of the folder, by relative paths; all of it when not given. */
-  entries?: string[];
+  /** What to pack of the folder; all of it when not given. */
+  entries?: readonly string[];
+  /** Gets each path from the folder, with slashes. */
   ignore?: (path: string) => boolean;
   /** A file that isn't in the folder. */
   addition?: { name: string; content: string };
 }
 
 /** Packs a folder for an engine, where all of it belongs to root, whoever owns it here. */
-export function packFolder(folder: string, { addition, ...options }: PackFolderOptions = {}): Readable {
-  const packing = {
-    ...options,
-    // The permissions as they are, and no failure over what has no content, such as pipes.
-    umask: 0,
-    strict: false,
-    map: <Header extends object>(header: Header) => ({ ...header, uid: 0, gid: 0 }),
-    finalize: !addition,
-    finish: (archive: ReturnType<typeof pack>) => {
-      if (!addition) return;
-      archive.entry({ name: addition.name }, addition.content);
-      archive.finalize();
+export function packFolder(
+  cwd: string,
+  { entries = ['.'], ignore = () => false, addition }: PackFolderOptions = {},
+): Readable {
+  const archive = create(
+    {
+      cwd,
+      filter: path => !ignore(normalize(path).replaceAll(sep, '/')),
+      // Say, a file that has gone in the meantime, or a pipe.
+      onwarn: (_code, warning) => console.warn(`Packing ${cwd}:`, warning),
+      onWriteEntry: entry => Object.assign(entry, { uid: 0, gid: 0, uname: undefined, gname: undefined }),
     },
-  };
-  return Readable.from(pack(folder, packing), { objectMode: false });
+    addition
+      ? [...entries, new WriteEntry({ path: addition.name, mode: 0o644 }, addition.content)]
+      : [...entries],
+  );
+  return Readable.from(archive, { objectMode: false });
 }

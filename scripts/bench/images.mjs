@@ -1,0 +1,175 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { create, entries, WriteEntry } from 'tar';
+import { EngineClient } from '../../packages/main/src/engines/client/EngineClient.ts';
+import { ImageArchives } from '../../packages/main/src/engines/images/ImageArchives.ts';
+import { toFilesystemLayers } from '../../packages/main/src/imageFiles/toFilesystemLayers.ts';
+import { RunningApplication } from '../../packages/main/src/testing/RunningApplication.ts';
+import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
+import { median } from './median.mjs';
+import { residentMemory } from './processMemory.mjs';
+
+const IMAGES = 2000;
+const RUNS = 15;
+const SAVED_MEGABYTES = 1024;
+const FOLDERS = 100;
+const FILES_PER_FOLDER = 1000;
+
+/** Lists, archives and file trees of images, each beside what the engine or the docker command needs for the same. */
+export async function benchImages() {
+  const engine = await startDockerEngine();
+  const folder = mkdtempSync(join(tmpdir(), 'velkor-bench-'));
+  const client = new EngineClient(engine.socketPath);
+  try {
+    return [
+      ...(await measureTree(engine, client)),
+      ...(await measureSave(engine, client, folder)),
+      ...(await measureList(engine, client, folder)),
+    ];
+  } finally {
+    await engine.dispose();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+  }
+}
+
+/** An image of what the command leaves behind. */
+async function createImage(engine, name, command) {
+  const id = await engine.docker('run', '--detach', 'busybox', 'sh', '-c', command);
+  await engine.docker('wait', id);
+  await engine.docker('commit', id, name);
+}
+
+async function measureTree(engine, client) {
+  const command = `for folder in $(seq ${FOLDERS}); do mkdir -p /files/$folder; cd /files/$folder; touch $(seq ${FILES_PER_FOLDER}); done`;
+  await createImage(engine, 'files', command);
+  const [reading, making] = [[], []];
+  for (let run = 0; run < 5; run++) {
+    const start = performance.now();
+    const layers = await readLayers(client);
+    const read = performance.now();
+    toFilesystemLayers(layers);
+    reading.push(read - start);
+    making.push(performance.now() - start);
+  }
+  const [read, made] = [median(reading), median(making)];
+  return [
+    { name: `reading the layers of ${FOLDERS * FILES_PER_FOLDER} files`, value: read, unit: 'ms' },
+    { name: 'reading them and making their trees', value: made, unit: 'ms' },
+    { name: 'trees to reading', value: made / read, unit: 'times', aim: 'at most 1.5' },
+  ];
+}
+
+/** As an extension does that looks into images. */
+async function readLayers(client) {
+  const layers = [];
+  for await (const entry of entries(await client.getImages(['files']))) {
+    if (!entry.path.endsWith('layer.tar')) continue;
+    const files = [];
+    for await (const file of entries(entry.body)) files.push(toFile(file));
+    layers.push({ id: entry.path, files });
+  }
+  return layers;
+}
+
+function toFile({ path, mode, uid, gid, mtime, size, type }) {
+  const times = { ctime: mtime, atime: mtime, mtime };
+  return { path, mode, uid, gid, ...times, size, type: type === 'Directory' ? 'directory' : 'file' };
+}
+
+async function measureSave(engine, client, folder) {
+  await createImage(engine, 'big', `dd if=/dev/urandom of=/big bs=1M count=${SAVED_MEGABYTES}`);
+  const connections = { getMatchingProvider: () => ({ api: client }) };
+  const archives = new ImageArchives(connections, { track: () => {} }, { now: () => new Date() });
+  const [theirs, ours] = [[], []];
+  let memory = 0;
+  const before = residentMemory(process.pid);
+  for (let run = 0; run < 3; run++) {
+    const start = performance.now();
+    await engine.docker('save', '--output', join(folder, 'theirs.tar'), 'big');
+    const between = performance.now();
+    const watch = setInterval(() => {
+      memory = Math.max(memory, residentMemory(process.pid) - before);
+    }, 100);
+    await archives.saveImage('bench', 'big', join(folder, 'ours.tar'));
+    clearInterval(watch);
+    theirs.push(between - start);
+    ours.push(performance.now() - between);
+  }
+  const [command, application] = [median(theirs), median(ours)];
+  return [
+    { name: `docker save of ${SAVED_MEGABYTES} MB`, value: command, unit: 'ms' },
+    { name: 'the same by the application', value: application, unit: 'ms' },
+    {
+      name: 'its speed to that of docker save',
+      value: command / application,
+      unit: 'times',
+      aim: 'over 0.8',
+    },
+    { name: 'memory that it takes', value: memory, unit: 'MB', aim: 'under 100 MB' },
+  ];
+}
+
+/** Loads many images at once, which all have the one layer of another. */
+async function loadImages(client) {
+  const parts = new Map();
+  for await (const entry of entries(await client.getImages(['busybox']))) {
+    parts.set(entry.path, await entry.bytes());
+  }
+  const decode = path => JSON.parse(new TextDecoder().decode(parts.get(path)));
+  const [{ Config, Layers }] = decode('manifest.json');
+  const config = decode(Config);
+  const images = Array.from({ length: IMAGES }, (_, index) => ({
+    Config: `${index}.json`,
+    RepoTags: [`image-${index}:latest`],
+    Layers,
+  }));
+  const archive = create({}, [
+    new WriteEntry({ path: 'manifest.json' }, JSON.stringify(images)),
+    ...Layers.map(path => new WriteEntry({ path }, parts.get(path))),
+    ...images.map(
+      (image, index) =>
+        new WriteEntry({ path: image.Config }, JSON.stringify({ ...config, comment: String(index) })),
+    ),
+  ]);
+  const progress = await client.loadImage(Readable.from(archive, { objectMode: false }));
+  for await (const _ of progress);
+}
+
+async function measureList(engine, client, HOME) {
+  await loadImages(client);
+  await RunningApplication.build();
+  const context = ['context', 'create', 'bench', `--docker=host=unix://${engine.socketPath}`];
+  execFileSync('docker', context, { env: { ...process.env, HOME }, stdio: 'ignore' });
+  const application = await RunningApplication.create({ HOME });
+  try {
+    const page = await application.start();
+    await page.waitForFunction(async count => (await window.listImages?.())?.length >= count, IMAGES, {
+      timeout: 60_000,
+      polling: 500,
+    });
+    const [own, merged] = [[], []];
+    for (let run = 0; run < RUNS; run++) {
+      const start = performance.now();
+      await client.listImages({ digests: true });
+      own.push(performance.now() - start);
+      merged.push(
+        await page.evaluate(async () => {
+          const start = performance.now();
+          await window.listImages();
+          return performance.now() - start;
+        }),
+      );
+    }
+    const [answer, list] = [median(own), median(merged)];
+    return [
+      { name: `the engine's own list of ${IMAGES} images`, value: answer, unit: 'ms' },
+      { name: 'the merged list in the page', value: list, unit: 'ms' },
+      { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 1.5' },
+    ];
+  } finally {
+    await application.dispose();
+  }
+}
