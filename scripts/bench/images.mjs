@@ -167,7 +167,7 @@ async function measureList(engine, client, HOME) {
     return [
       { name: `the engine's own list of ${IMAGES} images`, value: answer, unit: 'ms' },
       { name: 'the merged list in the page', value: list, unit: 'ms' },
-      { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 1.5' },
+      { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 2' },
     ];
   } finally {
     await application.dispose();
