@@ -1,8 +1,14 @@
+import { imagesStore } from '../../stores/imagesInfos.ts';
 import { getImageReference } from '../getImageReference.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
 
-/** Gives an image another name in place of this one, or its first. */
+/** Gives an image another name in place of this one, or its first. The list has it afterwards. */
 export async function renameImage(image: ImageInfoUI, name: string, tag: string): Promise<void> {
+  await exchangeName(image, name, tag);
+  await imagesStore.reload();
+}
+
+async function exchangeName(image: ImageInfoUI, name: string, tag: string): Promise<void> {
   const { engineId, id } = image;
   if (image.name === '<none>') return window.tagImage(engineId, id, name, tag);
 

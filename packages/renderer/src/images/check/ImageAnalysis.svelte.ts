@@ -54,8 +54,11 @@ export class ImageAnalysis {
       this.results = [...this.results, ...found].toSorted(compareResults);
     } catch (error: unknown) {
       failure = String(error);
-      checker.state = 'failed';
-      checker.error = error;
+      // Being stopped is no failure.
+      if (checker.state === 'running') {
+        checker.state = 'failed';
+        checker.error = error;
+      }
     }
     this.pendingCount--;
     try {

@@ -21,12 +21,14 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   }),
   environmentColumn<ImageInfoUI>(),
   new Column<ImageInfoUI, Date>('Age', {
+    width: 'minmax(6rem, 1fr)',
     minTableWidth: 560,
     renderer: DurationColumn,
     renderMapping: ({ createdAt }) => new Date(createdAt * 1000),
     comparator: (first, second) => second.createdAt - first.createdAt,
   }),
   new Column<ImageInfoUI, string>('Size', {
+    width: 'minmax(5rem, 1fr)',
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,
@@ -34,6 +36,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
     initialOrder: 'descending',
   }),
   new Column<ImageInfoUI, string>('Arch', {
+    width: 'minmax(4.5rem, 1fr)',
     minTableWidth: 740,
     align: 'right',
     renderer: SimpleColumn,
