@@ -1,0 +1,136 @@
+import type { Terminal } from '@xterm/xterm';
+import { get } from 'svelte/store';
+import { TerminalFeed } from '../../terminal/TerminalFeed.ts';
+import { cloneBuildImageInfo, newBuildImageInfo } from './BuildImageInfo.svelte.ts';
+import { buildEventCallbacks } from './buildEventCallbacks.ts';
+import { detachBuildCallbacks, reattachBuildCallbacks, startBuild } from './buildEvents.ts';
+import { buildImageTasks, lastUpdatedTaskId, nextBuildTaskId, storeBuildTask } from './buildImageTasks.ts';
+import { getPlatforms } from './platforms.ts';
+import { runImageBuild } from './runImageBuild.ts';
+
+/** What went wrong may stand at the beginning of a long output. */
+const KEPT_LINES = 100_000;
+
+/** Builds images, and shows one build at a time. Each goes on when the form has gone, and can be shown again. */
+export class BuildImageForm {
+  /** While a build runs its own record, otherwise one that belongs to the form alone. */
+  info = $state.raw(newBuildImageInfo());
+  validateRegistries = $state(true);
+
+  readonly platforms = $derived(getPlatforms(this.info.containerBuildPlatform));
+  readonly nameError = $derived(
+    this.info.containerImageName === this.info.containerImageName.toLowerCase()
+      ? undefined
+      : 'Image name should be lowercase',
+  );
+  readonly canBuild = $derived.by(() => {
+    const { containerFilePath, containerBuildContextDirectory, containerImageName, selectedProvider } =
+      this.info;
+    const isNamed = containerImageName !== '' || this.platforms.length === 1;
+    return Boolean(
+      containerFilePath &&
+        containerBuildContextDirectory &&
+        this.platforms.length > 0 &&
+        isNamed &&
+        !this.nameError &&
+        selectedProvider,
+    );
+  });
+
+  #feed: TerminalFeed | undefined;
+  readonly #unsubscribe = lastUpdatedTaskId.subscribe(taskId => {
+    if (taskId && taskId === this.info.taskId) this.info = cloneBuildImageInfo(this.info);
+  });
+
+  /** The folder with the Containerfile is the context for as long as the user names no other. */
+  setContainerfile(path: string): void {
+    const { info } = this;
+    const isOwnChoice = info.containerBuildContextDirectory !== getFolder(info.containerFilePath);
+    info.containerFilePath = path;
+    if (!isOwnChoice || !info.containerBuildContextDirectory) {
+      info.containerBuildContextDirectory = getFolder(path);
+    }
+  }
+
+  /** Shows a build of this page; the form stays as it is when there is none with this number. */
+  show(taskId: number): void {
+    const task = get(buildImageTasks).get(taskId);
+    if (!task || task === this.info) return;
+    this.#leaveBuild();
+    this.info = task.buildFinished ? cloneBuildImageInfo(task) : task;
+    this.#replay();
+  }
+
+  /** Shows the output in the terminal until the returned function is called. */
+  attach(terminal: Terminal): () => void {
+    terminal.options.scrollback = Math.max(terminal.options.scrollback ?? 0, KEPT_LINES);
+    this.#feed = new TerminalFeed(terminal);
+    this.#replay();
+    return () => {
+      this.#leaveBuild();
+      this.#feed = undefined;
+    };
+  }
+
+  async build(): Promise<void> {
+    // A former build that was cancelled may still be ending: it keeps its own record.
+    const info = cloneBuildImageInfo(this.info);
+    this.#leaveBuild();
+    const key = startBuild(this.#createCallbacks(info.containerImageName));
+    Object.assign(info, {
+      taskId: nextBuildTaskId(),
+      buildImageKey: key,
+      buildRunning: true,
+      buildFinished: false,
+      cancellableTokenId: undefined,
+      buildError: undefined,
+      buildParentImageName: undefined,
+    });
+    this.info = info;
+    storeBuildTask(info);
+    const { validateRegistries } = this;
+    await runImageBuild({ info, key, provider: $state.snapshot(info.selectedProvider), validateRegistries });
+
+    info.cancellableTokenId = undefined;
+    info.buildRunning = false;
+    info.buildFinished = true;
+    lastUpdatedTaskId.set(info.taskId);
+    storeBuildTask(info);
+    lastUpdatedTaskId.set(undefined);
+  }
+
+  async cancel(): Promise<void> {
+    const { info } = this;
+    const tokenId = info.cancellableTokenId;
+    info.cancellableTokenId = undefined;
+    info.buildRunning = false;
+    info.buildFinished = true;
+    if (tokenId !== undefined) await window.cancelToken(tokenId);
+  }
+
+  dispose(): void {
+    this.#unsubscribe();
+  }
+
+  #createCallbacks(imageName: string) {
+    return buildEventCallbacks(text => this.#feed?.write(text), imageName);
+  }
+
+  #replay(): void {
+    const { buildImageKey, containerImageName } = this.info;
+    if (this.#feed && buildImageKey) {
+      reattachBuildCallbacks(buildImageKey, this.#createCallbacks(containerImageName));
+    }
+  }
+
+  #leaveBuild(): void {
+    if (this.info.buildImageKey) detachBuildCallbacks(this.info.buildImageKey);
+    this.#feed?.clear();
+  }
+}
+
+function getFolder(path: string): string {
+  const unified = path.replaceAll('\\', '/');
+  const end = unified.lastIndexOf('/');
+  return end === 0 ? '/' : unified.slice(0, Math.max(0, end));
+}
