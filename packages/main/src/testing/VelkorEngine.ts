@@ -128,11 +128,13 @@ export class VelkorEngine {
     'POST secrets/create': ({ body }) => {
       const secret = { ID: newId(), CreatedAt: new Date().toISOString(), Spec: Secret.parse(body) };
       this.secrets.push(secret);
+      this.#announce('secret', 'create', secret.ID);
       return { ID: secret.ID };
     },
     'DELETE secrets/*': (_, id) => {
       const index = this.secrets.findIndex(secret => secret.ID === id);
       this.secrets.splice(index === -1 ? notFound(id) : index, 1);
+      this.#announce('secret', 'remove', id);
     },
 
     'GET info': () => ({
@@ -181,7 +183,9 @@ export class VelkorEngine {
     const { method, url: path, headers } = message;
     const { socketPath } = this.#docker;
     const forwarded = request({ socketPath, method, path, headers, agent: false }, answer => {
-      response.writeHead(answer.statusCode ?? 500, answer.headers);
+      // How a body is wrapped is for each connection to say: those who ask in HTTP 1.0 get it as it is.
+      const { 'transfer-encoding': _, ...own } = answer.headers;
+      response.writeHead(answer.statusCode ?? 500, own);
       response.flushHeaders();
       answer.pipe(response);
       answer.on('error', () => response.destroy());
@@ -206,15 +210,15 @@ export class VelkorEngine {
     socket.on('error', () => docker.destroy());
   }
 
-  #announce(Action: string, ID: string): void {
-    const event = `${JSON.stringify({ Type: 'pod', Action, Actor: { ID } })}\n`;
+  #announce(Type: 'pod' | 'secret', Action: string, ID: string): void {
+    const event = `${JSON.stringify({ Type, Action, Actor: { ID } })}\n`;
     for (const follower of this.#followers) follower.write(event);
   }
 
   #createPod(Name: string): VelkorPod {
     const pod = { Id: newId(), Name, Status: 'Created', Created: new Date().toISOString(), Containers: [] };
     this.pods.push(pod);
-    this.#announce('create', pod.Id);
+    this.#announce('pod', 'create', pod.Id);
     return pod;
   }
 
@@ -238,14 +242,14 @@ export class VelkorEngine {
     const pod = this.#findPod(name);
     await Promise.all(pod.Containers.map(({ Id }) => this.#ask('POST', `/containers/${Id}/${action}`)));
     pod.Status = status;
-    this.#announce(action, pod.Id);
+    this.#announce('pod', action, pod.Id);
     return { Id: pod.Id };
   }
 
   async #removePod(pod: VelkorPod): Promise<object> {
     await Promise.all(pod.Containers.map(({ Id }) => this.#ask('DELETE', `/containers/${Id}?force=true`)));
     this.pods.splice(this.pods.indexOf(pod), 1);
-    this.#announce('remove', pod.Id);
+    this.#announce('pod', 'remove', pod.Id);
     return { Id: pod.Id };
   }
 
