@@ -1,11 +1,10 @@
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import { showFailure } from '../dialogs/showFailure.ts';
 import { getStartedConnections } from '../engines/getStartedConnections.ts';
+import { HELLO_IMAGE, pullHelloImage } from './helloImage.ts';
 
-/** Runs without arguments, and anyone may pull it. The engines must list it by its full name, as they do for few registries. */
-export const HELLO_IMAGE = 'public.ecr.aws/docker/library/hello-world:latest';
-
+const FAILURE = 'Run Container Failed';
 const [helloName] = HELLO_IMAGE.split(':');
-
 export const HELLO_COMMAND = `velkor run ${helloName}`;
 
 /** Pulls the hello image with the first running engine and runs it. What goes wrong is told in a message box. */
@@ -13,18 +12,12 @@ export async function runFirstContainer(providers: readonly ProviderInfo[]): Pro
   const [connection] = getStartedConnections(providers);
   if (!connection) return;
   try {
-    await window.pullImage(connection, HELLO_IMAGE, () => {});
-    const images = await window.listImages();
-    const image = images.find(({ RepoTags }) => RepoTags?.includes(HELLO_IMAGE));
-    if (image) await window.createAndStartContainer(image.engineId, { Image: HELLO_IMAGE });
-    else await showFailure(`Could not find ${HELLO_IMAGE} in images`);
+    const engineId = await pullHelloImage(providers, connection);
+    if (engineId) await window.createAndStartContainer(engineId, { Image: HELLO_IMAGE });
+    else await showFailure(FAILURE, `Could not find ${HELLO_IMAGE} in images`);
     await window.telemetryTrack('startFirstContainerByButton');
   } catch (error: unknown) {
     const reason = error instanceof Error ? error.message : String(error);
-    await showFailure(`Error while executing ${HELLO_COMMAND}: ${reason}`);
+    await showFailure(FAILURE, `Error while executing ${HELLO_COMMAND}: ${reason}`);
   }
-}
-
-async function showFailure(message: string): Promise<void> {
-  await window.showMessageBox({ title: 'Run Container Failed', message, buttons: ['Dismiss'] });
 }

@@ -19,6 +19,7 @@ test.each([
   ],
   [['running', 'Paused'], ['unpausePod']],
   [['exited'], ['startPod']],
+  [['created'], ['startPod']],
 ])('a pod with containers that are %s is started by %s', async (statuses, expected) => {
   const calls: string[] = [];
   page.answer({

@@ -1,0 +1,46 @@
+import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
+import { environmentColumn } from '../engines/environmentColumn.ts';
+import { byText } from '../text/byText.ts';
+import PodContainersCell from './PodContainersCell.svelte';
+import type { PodInfoUI } from './PodInfoUI.ts';
+import PodListActionsCell from './PodListActionsCell.svelte';
+import PodNameCell from './PodNameCell.svelte';
+import PodStatusCell from './PodStatusCell.svelte';
+import { PodUtils } from './PodUtils.ts';
+
+const podUtils = new PodUtils();
+const getCreation = (pod: PodInfoUI): number => podUtils.getUpDate(pod)?.getTime() ?? 0;
+
+export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
+  new Column<PodInfoUI>('Status', {
+    width: '70px',
+    align: 'center',
+    renderer: PodStatusCell,
+    comparator: byText(({ status }) => status, 'descending'),
+  }),
+  new Column<PodInfoUI>('Name', {
+    width: 'minmax(6.5rem, 2fr)',
+    renderer: PodNameCell,
+    comparator: byText(({ name }) => name),
+  }),
+  environmentColumn<PodInfoUI>(),
+  new Column<PodInfoUI>('Containers', {
+    minTableWidth: 480,
+    renderer: PodContainersCell,
+    comparator: (first, second) => first.containers.length - second.containers.length,
+    initialOrder: 'descending',
+    overflow: true,
+  }),
+  new Column<PodInfoUI, Date | undefined>('Age', {
+    minTableWidth: 560,
+    renderer: DurationColumn,
+    renderMapping: pod => podUtils.getUpDate(pod),
+    comparator: (first, second) => getCreation(first) - getCreation(second),
+  }),
+  new Column<PodInfoUI>('Actions', {
+    width: '150px',
+    align: 'right',
+    renderer: PodListActionsCell,
+    overflow: true,
+  }),
+];
