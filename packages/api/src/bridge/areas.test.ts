@@ -14,7 +14,7 @@ test('each function and each request channel is there once', () => {
 });
 
 test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(322);
+  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(323);
 
   const count = (names: (keyof typeof areas)[]): number =>
     names.flatMap(name => Object.keys(areas[name].operations)).length;

@@ -1,7 +1,9 @@
+import type { NotificationTaskInfo, TaskInfo } from '../task-info.ts';
 import { area } from './area.ts';
 import { request } from './operation.ts';
 
 export const tasks = area('tasks', {
+  listTasks: request<[], (TaskInfo | NotificationTaskInfo)[]>('list'),
   /** Removes all that aren't running. */
   clearTasks: request<[], void>('clear-all'),
   clearTask: request<[taskId: string], void>('clear'),

@@ -103,6 +103,10 @@ export class TaskManager {
     return registered.task;
   }
 
+  listTasks(): (TaskInfo | NotificationTaskInfo)[] {
+    return [...this.#tasks.values()].map(({ task }) => this.toInfo(task));
+  }
+
   /** Runs the task's action. */
   async execute(taskId: string): Promise<void> {
     const task = this.getTask(taskId);

@@ -1,6 +1,6 @@
-const lists = import.meta.glob('../**/*ListScreen.svelte');
+const lists = import.meta.glob(['../**/*ListScreen.svelte', '../tasks/TaskPanelContent.svelte']);
 
-/** Loads the code of the lists in the page's idle time, so that each is there at once when it is first opened. */
+/** Loads the code of the lists and of the task manager in the page's idle time, so that each opens at once. */
 export async function preloadScreens(): Promise<void> {
   for (const load of Object.values(lists)) {
     await new Promise(resolve => requestIdleCallback(resolve));
