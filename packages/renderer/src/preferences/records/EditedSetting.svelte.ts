@@ -1,6 +1,6 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
-import { configurationChangeRelay } from '../../stores/configurationChangeRelay.ts';
+import { hasDefaultScope } from '../hasDefaultScope.ts';
 import { effectiveNumberDefault } from './effectiveNumberDefault.ts';
 
 /** Typing on within this time puts off the saving. */
@@ -18,18 +18,28 @@ export class EditedSetting {
   value = $state.raw<unknown>();
   error = $state('');
   #save: { timer: ReturnType<typeof setTimeout>; value: unknown } | undefined;
-  readonly #load = (): void => void this.load();
 
-  constructor(readonly record: IConfigurationPropertyRecordedSchema) {
-    if (record.id) configurationChangeRelay.addEventListener(record.id, this.#load);
+  constructor(readonly record: IConfigurationPropertyRecordedSchema) {}
+
+  /** Shows what is stored, whoever changes it, until the returned function is called. That saves at once what isn't yet. */
+  follow(): () => void {
+    const changes = window.events.receive('configuration-changed', ({ key }) => {
+      if (key === this.record.id) void this.#load();
+    });
+    void this.#load();
+    return () => {
+      changes.dispose();
+      void this.#flush();
+    };
   }
 
-  async load(): Promise<void> {
-    const { id, scope, type } = this.record;
+  async #load(): Promise<void> {
+    const { id, scope } = this.record;
     try {
-      const stored = id && (await window.getConfigurationValue(id, [scope ?? 'DEFAULT'].flat()[0]));
+      const readScope = hasDefaultScope(scope) ? 'DEFAULT' : [scope].flat()[0];
+      const stored = id && (await window.getConfigurationValue(id, readScope));
       // What the user has typed meanwhile is newer.
-      if (!this.#save) this.value = type === 'boolean' || type === 'object' ? Boolean(stored) : stored;
+      if (!this.#save) this.value = this.#toShown(stored);
     } catch (error: unknown) {
       console.error(`Error getting initial value of ${id}`, error);
     }
@@ -37,33 +47,43 @@ export class EditedSetting {
 
   get canBeReset(): boolean {
     const { default: standard, locked } = this.record;
-    return !locked && standard !== undefined && this.value !== undefined && this.value !== standard;
+    return !locked && standard !== undefined && this.value !== undefined && this.value !== this.#standard;
+  }
+
+  get #standard(): unknown {
+    const { type, default: standard } = this.record;
+    return this.#toShown(type === 'number' ? effectiveNumberDefault(this.record) : standard);
+  }
+
+  /** An experimental feature that is on has an object for its own settings. */
+  #toShown(value: unknown): unknown {
+    const { type } = this.record;
+    return type === 'boolean' || type === 'object' ? Boolean(value) : value;
   }
 
   change(value: unknown): void {
     const { type } = this.record;
     const fitting = FITTING.get(typeof value) ?? [];
     if (![type].flat().some(name => name !== undefined && fitting.includes(name))) {
-      this.error = `Value type provided is ${typeof value} instead of ${type}.`;
+      this.refuse(`Value type provided is ${typeof value} instead of ${type}.`);
       return;
     }
     this.value = value;
     this.error = '';
     clearTimeout(this.#save?.timer);
-    // An experimental feature that is on has an object for its own settings.
     const saved = type === 'object' && value ? {} : value;
     this.#save = { value: saved, timer: setTimeout(() => void this.#flush(), SAVE_DELAY) };
   }
 
-  reset(): void {
-    const { type, default: standard } = this.record;
-    this.change(type === 'number' ? effectiveNumberDefault(this.record) : standard);
-    void this.#flush();
+  /** What was typed is no value for the setting. Nor is what was on the way to it. */
+  refuse(error: string): void {
+    this.error = error;
+    clearTimeout(this.#save?.timer);
+    this.#save = undefined;
   }
 
-  /** What isn't saved yet is saved at once. */
-  dispose(): void {
-    if (this.record.id) configurationChangeRelay.removeEventListener(this.record.id, this.#load);
+  reset(): void {
+    this.change(this.#standard);
     void this.#flush();
   }
 

@@ -63,7 +63,7 @@ test('follows changes made elsewhere, but not into what is being typed', async (
   await expect.element(input).toHaveValue('old');
   const announce = (value: string): void => {
     stored = value;
-    page.send('onDidChangeConfiguration', { key: 'a.b', value, scope: SCOPE });
+    page.send('configuration-changed', { key: 'a.b', value });
   };
   announce('other');
   await expect.element(input).toHaveValue('other');
@@ -96,6 +96,8 @@ test('says what is wrong, and saves no number out of range', async () => {
   await screen.getByRole('textbox').fill('5');
   await error.hover();
   await expect.element(screen.getByText('The value cannot be greater than 4.')).toBeVisible();
+  await screen.getByRole('textbox').fill('3');
+  await expect.element(error).not.toBeInTheDocument();
   await screen.getByRole('textbox').fill('4');
   await expect.poll(saved).toEqual([['a.b', 4, SCOPE]]);
   await error.hover();
