@@ -6,7 +6,7 @@ import { page } from '../testing/fakePage.ts';
 import MessageBoxDialog from './MessageBoxDialog.svelte';
 
 beforeEach(() => {
-  page.answer({ sendShowMessageBoxOnSelect: async () => {} });
+  page.answer({ sendShowMessageBoxOnSelect: async () => {}, getUrlProtocol: async () => '' });
 });
 
 test('shows a request and answers with the index in the list of the one who asked', async () => {
@@ -14,7 +14,7 @@ test('shows a request and answers with the index in the list of the one who aske
   page.send('showMessageBox:open', {
     id: 4,
     title: 'Delete Container?',
-    message: 'Delete **web** and <img src=x>?',
+    message: 'Delete **web** and \\<img src=x>?',
     detail: '*as it is*',
     type: 'danger',
     buttons: ['Delete', 'Cancel'],

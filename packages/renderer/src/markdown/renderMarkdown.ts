@@ -1,0 +1,45 @@
+import DOMPurify from 'dompurify';
+import { compileMarkdown } from './compileMarkdown.ts';
+
+interface RenderOptions {
+  /** The application's own, in addresses of its pages; empty as long as it isn't known. */
+  urlProtocol: string;
+  /** The text comes from outside: it may not run commands. */
+  isUntrusted: boolean;
+}
+
+const TARGETS = /^(?:(?:ftps?|https?|velkor-desktop):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i;
+
+/** The text as HTML that the page can show, whatever is in it. */
+export function renderMarkdown(markdown: string, { urlProtocol, isUntrusted }: RenderOptions): string {
+  if (!markdown) return '';
+  const html = DOMPurify.sanitize(compileMarkdown(markdown), { ALLOWED_URI_REGEXP: TARGETS });
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+
+  if (isUntrusted) {
+    for (const control of body.querySelectorAll('button, [data-command]')) {
+      control.replaceWith(...control.childNodes);
+    }
+  }
+  for (const link of body.querySelectorAll('a')) prepareLink(link, urlProtocol);
+  for (const heading of body.querySelectorAll('h1, h2, h3, h4, h5, h6')) {
+    if (heading.textContent) heading.id = heading.textContent.toLowerCase().replace(/\s/g, '-');
+  }
+  return body.innerHTML;
+}
+
+function prepareLink(link: HTMLAnchorElement, urlProtocol: string): void {
+  const target = link.getAttribute('href');
+  if (target?.startsWith('#')) {
+    link.removeAttribute('href');
+    link.setAttribute('data-kx-jump-in-page', target.slice(1));
+  } else if (urlProtocol && target?.startsWith(`${urlProtocol}://`)) {
+    link.setAttribute('href', target.replace(`${urlProtocol}://`, '/'));
+  }
+  // Without an address the browser takes it for text.
+  if (!link.hasAttribute('href')) {
+    link.role = 'link';
+    link.tabIndex = 0;
+    link.classList.add('cursor-pointer');
+  }
+}
