@@ -1,0 +1,108 @@
+import '../testing/fakePage.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../testing/fakePage.ts';
+import QuickPickDialog from './QuickPickDialog.svelte';
+
+const pick = {
+  id: 3,
+  title: 'Choose',
+  items: ['alpha', { label: 'Beta', detail: 'b' }, 'gamma'],
+  onSelectCallback: false,
+};
+
+beforeEach(() => {
+  page.answer({
+    sendShowInputBoxValue: async () => {},
+    sendShowQuickPickValues: async () => {},
+    sendShowQuickPickOnSelect: async () => {},
+    getUrlProtocol: async () => '',
+  });
+});
+
+test('the keys choose among what the filter leaves, and press nothing behind the dialog', async () => {
+  const opener = document.createElement('button');
+  document.body.append(opener);
+  const press = vi.fn();
+  opener.addEventListener('click', press);
+  opener.focus();
+
+  const screen = await render(QuickPickDialog);
+  page.send('showQuickPick:add', { ...pick, onSelectCallback: true });
+  const field = screen.getByRole('textbox', { name: 'Choose' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}A{ArrowDown}');
+  await field.fill('BE');
+  expect(screen.getByRole('option').all()).toHaveLength(1);
+  await userEvent.keyboard('{Enter}');
+
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, [1]);
+  expect(vi.mocked(window.sendShowQuickPickOnSelect).mock.calls.map(([, position]) => position)).toEqual([
+    0, 2, 0, 0, 1, 1,
+  ]);
+  expect(opener).toHaveFocus();
+  expect(press).not.toHaveBeenCalled();
+  opener.remove();
+});
+
+test('check marks outlive the filter', async () => {
+  const screen = await render(QuickPickDialog);
+  page.send('showQuickPick:add', { ...pick, canPickMany: true });
+  const field = screen.getByRole('textbox');
+  await field.fill('gam');
+  await userEvent.keyboard(' ');
+  await expect.element(field).toHaveValue('gam');
+  await field.fill('');
+  await screen.getByRole('option', { name: /alpha/ }).click();
+  await expect
+    .element(screen.getByRole('option', { name: /gamma/ }))
+    .toHaveAttribute('aria-selected', 'true');
+  await screen.getByRole('button', { name: 'OK' }).click();
+  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, [0, 2]);
+});
+
+test('an input box takes only what is valid, whenever the answers come', async () => {
+  const answers = new Map<string, (message: string) => void>();
+  page.answer({
+    sendShowInputBoxValidate: (_id, text) => new Promise(resolve => answers.set(text, resolve)),
+  });
+  const screen = await render(QuickPickDialog);
+  page.send('showInputBox:add', {
+    id: 4,
+    prompt: 'Name',
+    value: 'web',
+    valueSelection: [0, 2],
+    validate: true,
+  });
+  const field = screen.getByRole('textbox', { name: 'Name' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('x');
+  await expect.element(field).toHaveValue('xb');
+  await userEvent.keyboard('{Enter}');
+  answers.get('xb')?.('too short');
+  await expect.element(screen.getByText('too short')).toBeVisible();
+  await userEvent.keyboard('{Enter}{Escape}');
+  expect(window.sendShowInputBoxValue).not.toHaveBeenCalled();
+
+  await field.fill('x');
+  await field.fill('long enough');
+  answers.get('long enough')?.('');
+  answers.get('x')?.('too short');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).not.toBeInTheDocument();
+  expect(window.sendShowInputBoxValue).toHaveBeenCalledExactlyOnceWith(4, 'long enough');
+});
+
+test('a newer question starts afresh, and the one before gets no answer', async () => {
+  const screen = await render(QuickPickDialog);
+  page.send('showInputBox:add', { id: 5, value: 'old', multiline: true, validate: false });
+  await expect.element(screen.getByRole('textbox')).toHaveValue('old');
+  page.send('showQuickPick:add', pick);
+  await expect.element(screen.getByRole('textbox', { name: 'Choose' })).toHaveFocus();
+  expect(screen.getByRole('option').all()).toHaveLength(3);
+  expect(window.sendShowInputBoxValue).toHaveBeenCalledExactlyOnceWith(5, undefined);
+  await userEvent.keyboard('{Escape}');
+  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, undefined);
+});
