@@ -26,10 +26,12 @@ beforeEach(() => {
   repoTags = ['web:1'];
   page.answer({
     getContributedMenus: async () => [],
+    getConfigurationValue: async () => undefined,
     showMessageBox: async ({ buttons }) => ({ response: String(buttons?.[0]) }),
     listImages: async () => [],
     hasAuthconfigForImage: async () => true,
-    getImageInspect: async (): Promise<ImageInspectInfo> => JSON.parse(JSON.stringify({ RepoTags: repoTags })),
+    getImageInspect: async (): Promise<ImageInspectInfo> =>
+      JSON.parse(JSON.stringify({ RepoTags: repoTags })),
     tagImage: async (_engineId, _source, name, tag) => {
       if (name === 'Web') throw new Error('repository name must be lowercase');
       repoTags = [...new Set([...repoTags, normalize(`${name}:${tag}`)])];
@@ -68,14 +70,14 @@ test('a refused push says why and can be tried again', async () => {
   });
   const screen = await render(ImageActions, { image: toRecord({ RepoTags: ['web:1'] }) });
   await screen.getByRole('button', { name: 'Push Image' }).click();
-  const push = screen.getByRole('dialog').getByRole('button', { name: 'Push image' });
+  const push = screen.getByRole('dialog').getByRole('button', { name: /Push image$/ });
   await push.click();
   await expect.element(push).toBeDisabled();
   expect(vi.mocked(window.pushImage).mock.calls[0]?.slice(0, 2)).toEqual(['docker.a', 'web:1']);
   callback('data', '{"status":"Preparing"}');
   callback('error', 'denied: requested access to the resource is denied');
   callback('end', '');
-  await expect.element(screen.getByText('denied: requested access')).toBeVisible();
+  await expect.element(screen.getByText(/denied:.requested.access/)).toBeVisible();
   expect(screen.getByRole('button', { name: 'Done' }).elements()).toHaveLength(0);
 
   await push.click();

@@ -29,6 +29,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   }),
   new Column<ImageInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
+    minTableWidth: 480,
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,
