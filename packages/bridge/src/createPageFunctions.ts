@@ -20,7 +20,9 @@ export function createPageFunctions(
         return async (...args) => {
           const values = operation.wire ? Reflect.apply(operation.wire, undefined, args) : args;
           const reply = await host.invoke(area.channel(name), ...values);
-          return operation.reply ? reply : unwrap(reply);
+          if (operation.reply) return reply;
+          const answer = unwrap(reply);
+          return operation.read ? operation.read(answer) : answer;
         };
       case 'stream':
         return (...args) => streams.start(area, name, operation, args);

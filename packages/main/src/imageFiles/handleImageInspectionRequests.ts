@@ -3,6 +3,7 @@ import { imageCheckers } from '@velkor-desktop/core-api/bridge/imageCheckers';
 import { imageFiles } from '@velkor-desktop/core-api/bridge/imageFiles';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { packLayers } from '@velkor-desktop/core-api/images/packLayers';
 import type { ImageListings } from '../engines/images/ImageListings.ts';
 import type { ImageCheckerRegistry } from '../imageCheckers/ImageCheckerRegistry.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
@@ -27,6 +28,9 @@ export function handleImageInspectionRequests(
     imageCheck: byImageId((...args) => checkers.check(...args)),
   } satisfies Partial<HandlersOf<typeof imageCheckers>>);
   requests.answer(imageFiles, files, {
-    imageGetFilesystemLayers: byImageId((...args) => files.getFilesystemLayers(...args)),
+    imageGetFilesystemLayers: byImageId(async (...args) => {
+      const layers = await files.getFilesystemLayers(...args);
+      return layers && packLayers(layers);
+    }),
   } satisfies Partial<HandlersOf<typeof imageFiles>>);
 }

@@ -1,0 +1,144 @@
+import type {
+  FilesystemNodeInfo,
+  FilesystemTreeInfo,
+  ImageFile,
+  ImageFilesystemLayer,
+  ImageFilesystemLayers,
+} from '../image-files.ts';
+
+type PackedTree = [name: string, size: number, root: number];
+
+interface PackedLayers {
+  layers: (Omit<ImageFilesystemLayer, 'files' | 'layerTree' | 'stackTree'> & {
+    layerTree: PackedTree;
+    stackTree: PackedTree;
+  })[];
+  /** Of the nodes, with a slash between them. */
+  names: string;
+  /** For each node the place of its file, its flags, its size, and the number and places of its children. */
+  nodes: number[];
+  paths: string[];
+  /** For each file its type, mode, owner, group, size and the place of its times. */
+  files: number[];
+  links: Record<number, string>;
+  times: number[][];
+}
+
+const TYPES = ['file', 'directory', 'symlink'] as const;
+const NO_FILE = -1;
+const DIRECTORY = 1;
+const HIDDEN = 2;
+
+/**
+ * The layers of an image as a text for the way to the page. There can be hundreds of thousands of files: written as records
+ * they would take many times as long. The trees hold all files, and go on sharing what is the same in them.
+ */
+export function packLayers({ layers }: ImageFilesystemLayers): string {
+  const names: string[] = [];
+  const packed: PackedLayers = {
+    layers: [],
+    names: '',
+    nodes: [],
+    paths: [],
+    files: [],
+    links: {},
+    times: [],
+  };
+  const nodePlaces = new Map<FilesystemNodeInfo, number>();
+  const filePlaces = new Map<ImageFile, number>();
+  const timePlaces = new Map<string, number>();
+
+  const addTimes = ({ ctime, atime, mtime }: ImageFile): number => {
+    const times = [ctime, atime, mtime].map(Number);
+    const key = times.join();
+    const place = timePlaces.get(key) ?? packed.times.push(times) - 1;
+    timePlaces.set(key, place);
+    return place;
+  };
+
+  const addFile = (file: ImageFile): number => {
+    const known = filePlaces.get(file);
+    if (known !== undefined) return known;
+    const place = packed.paths.push(file.path) - 1;
+    const { type, mode, uid, gid, size, linkPath } = file;
+    packed.files.push(TYPES.indexOf(type), mode, uid, gid, size, addTimes(file));
+    if (linkPath !== undefined) packed.links[place] = linkPath;
+    filePlaces.set(file, place);
+    return place;
+  };
+
+  /** The children come before their folder. */
+  const addNode = (node: FilesystemNodeInfo): number => {
+    const known = nodePlaces.get(node);
+    if (known !== undefined) return known;
+    const children = Array.from(node.children.values(), addNode);
+    const flags = (node.isDirectory ? DIRECTORY : 0) | (node.hidden ? HIDDEN : 0);
+    packed.nodes.push(node.data ? addFile(node.data) : NO_FILE, flags, node.size, children.length);
+    for (const child of children) packed.nodes.push(child);
+    // The root alone is called by a slash.
+    const place = names.push(node.name.replace('/', '')) - 1;
+    nodePlaces.set(node, place);
+    return place;
+  };
+
+  const addTree = ({ name, size, root }: FilesystemTreeInfo): PackedTree => [name, size, addNode(root)];
+
+  packed.layers = layers.map(({ files: _, layerTree, stackTree, ...layer }) => ({
+    ...layer,
+    layerTree: addTree(layerTree),
+    stackTree: addTree(stackTree),
+  }));
+  packed.names = names.join('/');
+  return JSON.stringify(packed);
+}
+
+/** Takes a text of `packLayers`. */
+export function unpackLayers(text: string): ImageFilesystemLayers {
+  const packed: PackedLayers = JSON.parse(text);
+  const times = packed.times.map(([ctime = 0, atime = 0, mtime = 0]) => ({
+    ctime: new Date(ctime),
+    atime: new Date(atime),
+    mtime: new Date(mtime),
+  }));
+  const noTimes = { ctime: new Date(0), atime: new Date(0), mtime: new Date(0) };
+
+  let next = 0;
+  const files = packed.paths.map((path, place): ImageFile => {
+    const [type = 0, mode = 0, uid = 0, gid = 0, size = 0, time = 0] = packed.files.slice(next, next + 6);
+    next += 6;
+    const file = { path, type: TYPES[type] ?? 'file', mode, uid, gid, size, ...(times[time] ?? noTimes) };
+    const linkPath = packed.links[place];
+    return linkPath === undefined ? file : { ...file, linkPath };
+  });
+
+  next = 0;
+  const nodes: FilesystemNodeInfo[] = [];
+  const noChildren: FilesystemNodeInfo['children'] = new Map();
+  for (const name of packed.names.split('/')) {
+    const [file = NO_FILE, flags = 0, size = 0, count = 0] = packed.nodes.slice(next, next + 4);
+    next += 4;
+    const children = packed.nodes.slice(next, next + count).flatMap(place => nodes[place] ?? []);
+    next += count;
+    nodes.push({
+      name: name || '/',
+      data: files[file],
+      isDirectory: (flags & DIRECTORY) !== 0,
+      children: count > 0 ? new Map(children.map(child => [child.name, child])) : noChildren,
+      size,
+      hidden: (flags & HIDDEN) !== 0,
+    });
+  }
+
+  const toTree = ([name, size, place]: PackedTree): FilesystemTreeInfo => {
+    const root = nodes[place];
+    if (!root) throw new Error('The file tree of an image has no root');
+    return { name, size, root };
+  };
+  return {
+    layers: packed.layers.map(({ layerTree, stackTree, ...layer }) => ({
+      ...layer,
+      layerTree: toTree(layerTree),
+      stackTree: toTree(stackTree),
+    })),
+  };
+}
