@@ -1,0 +1,79 @@
+import '../../testing/fakePage.ts';
+import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { beforeEach, expect, test } from 'vitest';
+import { imagesInfos } from '../../stores/imagesInfos.ts';
+import { page } from '../../testing/fakePage.ts';
+import { containerConnectionInfo } from '../../testing/providerRecords.ts';
+import { PullImageForm } from './PullImageForm.svelte.ts';
+
+const image: EngineImageInfo = {
+  ...{ engineId: 'velkor.default', engineName: 'Velkor', engineType: 'velkor' },
+  ...{ Id: 'sha256:1', Digest: '', RepoTags: ['a:1', 'b:1'], Created: 1, Size: 1, isManifest: false },
+};
+let pulled: string[];
+let cancelled: number[];
+
+beforeEach(() => {
+  pulled = [];
+  cancelled = [];
+  imagesInfos.set([]);
+  page.answer({
+    listImageTagsInRegistry: async () => ['latest'],
+    getCancellableTokenSource: async () => 7,
+    cancelToken: async token => void cancelled.push(token),
+    pullImage: async (_connection, name) => void pulled.push(name),
+    resolveImage: async () => ({ Id: image.Id, engineId: image.engineId, repoTag: 'b:1' }),
+    listImages: async () => [image],
+  });
+});
+
+function open(name: string, type: 'docker' | 'velkor' = 'velkor') {
+  const form = new PullImageForm();
+  form.connection = containerConnectionInfo({ name: 'mine', type });
+  form.entry.change(name, form.connection);
+  return form;
+}
+
+test.each([
+  { name: 'app', candidates: ['docker.io/library/app'], expected: 'app' },
+  { name: 'app', candidates: ['quay.io/app', 'docker.io/library/app'], expected: 'app' },
+  { name: 'app', candidates: ['quay.io/app'], expected: 'docker.io/app' },
+  { name: 'app', candidates: ['quay.io/app'], isTicked: true, expected: 'quay.io/app' },
+  { name: 'team/app', candidates: ['quay.io/app'], expected: 'team/app' },
+  { name: 'app', type: 'docker' as const, candidates: ['quay.io/app'], expected: 'app' },
+])(
+  '$name, for the engine $candidates, is pulled as $expected',
+  async ({ candidates, isTicked, ...image }) => {
+    page.answer({ resolveShortnameImage: async () => candidates });
+    const form = open(image.name, image.type);
+    if (isTicked) {
+      await expect.poll(() => form.entry.qualifiedName).toBe('quay.io/app');
+      form.entry.useQualifiedName = true;
+    }
+    // Also when Enter follows the last letter at once.
+    await form.start();
+    expect(pulled).toEqual([image.expected]);
+    expect(form.pulled).toEqual({ id: 'sha256:1', engineId: 'velkor.default', tag: 'b:1' });
+    expect(form.isInProgress).toBe(false);
+  },
+);
+
+test('only what the user has cancelled fails without a word', async () => {
+  const { promise, reject } = Promise.withResolvers<void>();
+  page.answer({ pullImage: () => promise });
+  const form = open('team/app');
+  const ended = form.start();
+  await expect.poll(() => form.pull.isCancellable).toBe(true);
+  await form.pull.cancel();
+  expect(cancelled).toEqual([7]);
+  reject(new Error('The operation was aborted'));
+  await ended;
+  expect(form.pull.error).toBe('');
+
+  // As an engine that is killed leaves its connections.
+  page.answer({ pullImage: () => Promise.reject(new Error('aborted')) });
+  await form.start();
+  expect(form.pull.error).toBe('Error while pulling image from mine: aborted');
+  expect(form.pulled).toBeUndefined();
+  expect(form.isInProgress).toBe(false);
+});
