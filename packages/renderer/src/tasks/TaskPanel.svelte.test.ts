@@ -65,21 +65,23 @@ test('opens and closes by its button, Escape and clicks beside it, with what was
   await expect.element(panel.getByLabelText('search Tasks')).toHaveValue('is:failure web');
   await panel.getByRole('button', { name: 'Clear filter' }).click();
   await expect.element(panel.getByText('No active tasks')).toBeVisible();
-  document.body.click();
+  await userEvent.click(document.documentElement, { position: { x: 1, y: 1 } });
   await expect.element(panel).not.toBeInTheDocument();
   bell.parentElement?.remove();
 });
 
-test('Escape answers a question that lies over the panel, and leaves the panel', async () => {
+test('a question that lies over the panel is answered by the keyboard, which leaves the panel', async () => {
   const box = await render(MessageBoxDialog);
   const { panel } = await open();
   page.answer({ sendShowMessageBoxOnSelect: async () => {} });
-  page.send('showMessageBox:open', { id: 1, title: 'Sure?', message: '', buttons: ['Yes', 'Cancel'] });
-  const question = box.getByRole('dialog', { name: 'Sure?' });
-  await expect.element(question).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(question).not.toBeInTheDocument();
-  await expect.element(panel).toBeVisible();
+  for (const key of ['{Escape}', '{Enter}']) {
+    page.send('showMessageBox:open', { id: 1, title: 'Sure?', message: '', buttons: ['Yes', 'Cancel'] });
+    const question = box.getByRole('dialog', { name: 'Sure?' });
+    await expect.element(question).toBeVisible();
+    await userEvent.keyboard(key);
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.element(panel).toBeVisible();
+  }
   await userEvent.keyboard('{Escape}');
   await expect.element(panel).not.toBeInTheDocument();
 });
