@@ -1,6 +1,7 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { colors } from '@velkor-desktop/core-api/bridge/colors';
 import { configuration } from '@velkor-desktop/core-api/bridge/configuration';
+import { dockerCompatibility } from '@velkor-desktop/core-api/bridge/dockerCompatibility';
 import { experimentalConfiguration } from '@velkor-desktop/core-api/bridge/experimentalConfiguration';
 import { listOrganizer } from '@velkor-desktop/core-api/bridge/listOrganizer';
 import { welcome } from '@velkor-desktop/core-api/bridge/welcome';
@@ -18,6 +19,7 @@ import { DialogRegistry } from '../dialogs/DialogRegistry.ts';
 import { handleDialogRequests } from '../dialogs/handleDialogRequests.ts';
 import { InputQuickPickRegistry } from '../dialogs/InputQuickPickRegistry.ts';
 import { MessageBox } from '../dialogs/MessageBox.ts';
+import { DockerCompatibility } from '../dockerCompatibility/DockerCompatibility.ts';
 import { DocumentationService } from '../documentation/DocumentationService.ts';
 import { handleDocumentationRequests } from '../documentation/handleDocumentationRequests.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
@@ -125,6 +127,7 @@ export const startupSteps: readonly StartupStep[] = [
     registry.init();
     registry.autostarts.registerAutostartEngine(container.get(AutostartEngine));
   }),
+  start(DockerCompatibility, compatibility => compatibility.init()),
   start(HelpMenu, menu => menu.init()),
   start(NotificationRegistry, (registry, { notifications }) => {
     for (const notification of notifications) registry.addNotification(notification);
@@ -161,6 +164,7 @@ export const startupSteps: readonly StartupStep[] = [
 function answerPage({ container, requests, streams, onQuit }: Startup): void {
   requests.answer(configuration, container.get(ConfigurationRegistry));
   requests.answer(experimentalConfiguration, container.get(ExperimentalConfigurationManager));
+  requests.answer(dockerCompatibility, container.get(DockerCompatibility));
   requests.answer(colors, container.get(ColorRegistry));
   requests.answer(listOrganizer, container.get(ListOrganizerRegistry));
   requests.answer(welcome, container.get(WelcomeMessagesProvider));

@@ -140,6 +140,7 @@ export class VelkorEngine {
     'GET info': () => ({
       host: { cpus: 4, cpuUtilization: { idlePercent: 90 }, memTotal: 8e9, memFree: 2e9, memAvailable: 6e9 },
       store: { graphRootAllocated: 1e11, graphRootUsed: 4e10 },
+      version: { Version: this.version },
     }),
   };
 

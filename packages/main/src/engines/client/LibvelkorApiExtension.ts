@@ -54,6 +54,7 @@ interface VelkorInfo {
     memAvailable?: number;
   };
   store: { graphRootAllocated: number; graphRootUsed: number };
+  version: { Version: string };
 }
 
 export interface VelkorImageQuery {
