@@ -1,35 +1,27 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
-import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import { hasDefaultScope } from '../hasDefaultScope.ts';
+import { EditedRecord } from './EditedRecord.svelte.ts';
 import { effectiveNumberDefault } from './effectiveNumberDefault.ts';
 
 /** Typing on within this time puts off the saving. */
 const SAVE_DELAY = 1000;
 
-/** The types of settings that take a value, by the value's own type. */
-const FITTING = new Map<string, readonly string[]>([
-  ['boolean', ['boolean', 'object']],
-  ['number', ['number', 'integer']],
-  ['string', ['string']],
-]);
-
-/** A setting's value while the user sees it and may change it. */
-export class EditedSetting {
-  value = $state.raw<unknown>();
-  error = $state('');
+/** A setting that is saved as the user changes it. */
+export class EditedSetting extends EditedRecord {
   #save: { timer: ReturnType<typeof setTimeout>; value: unknown } | undefined;
-
-  constructor(readonly record: IConfigurationPropertyRecordedSchema) {}
 
   /** Shows what is stored, whoever changes it, until the returned function is called. That saves at once what isn't yet. */
   follow(): () => void {
     const changes = window.events.receive('configuration-changed', ({ key }) => {
       if (key === this.record.id) void this.#load();
     });
+    const save = (): void => void this.#flush();
+    window.addEventListener('pagehide', save);
     void this.#load();
     return () => {
       changes.dispose();
-      void this.#flush();
+      window.removeEventListener('pagehide', save);
+      save();
     };
   }
 
@@ -61,23 +53,16 @@ export class EditedSetting {
     return type === 'boolean' || type === 'object' ? Boolean(value) : value;
   }
 
-  change(value: unknown): void {
-    const { type } = this.record;
-    const fitting = FITTING.get(typeof value) ?? [];
-    if (![type].flat().some(name => name !== undefined && fitting.includes(name))) {
-      this.refuse(`Value type provided is ${typeof value} instead of ${type}.`);
-      return;
-    }
-    this.value = value;
-    this.error = '';
+  protected override accept(value: unknown): void {
+    super.accept(value);
     clearTimeout(this.#save?.timer);
-    const saved = type === 'object' && value ? {} : value;
+    const saved = this.record.type === 'object' && value ? {} : value;
     this.#save = { value: saved, timer: setTimeout(() => void this.#flush(), SAVE_DELAY) };
   }
 
-  /** What was typed is no value for the setting. Nor is what was on the way to it. */
-  refuse(error: string): void {
-    this.error = error;
+  /** Nor is what was on the way to it saved. */
+  override refuse(error: string): void {
+    super.refuse(error);
     clearTimeout(this.#save?.timer);
     this.#save = undefined;
   }

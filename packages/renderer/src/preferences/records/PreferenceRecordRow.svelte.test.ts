@@ -77,10 +77,11 @@ test('follows changes made elsewhere, but not into what is being typed', async (
   expect(saved()).toHaveLength(2);
 });
 
-test('saves what was typed just before the page was left', async () => {
+test.each(['left', 'closed'])('saves what was typed just before the page was %s', async way => {
   const screen = await show({ type: 'string' });
   await screen.getByRole('textbox').fill('last');
-  await screen.unmount();
+  if (way === 'left') await screen.unmount();
+  else window.dispatchEvent(new Event('pagehide'));
   expect(saved()).toEqual([['a.b', 'last', SCOPE]]);
 });
 
