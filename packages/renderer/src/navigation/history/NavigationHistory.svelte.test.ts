@@ -1,0 +1,67 @@
+import '../../testing/fakePage.ts';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from '../../testing/fakePage.ts';
+import { Router } from '../Router.ts';
+import { NavigationHistory } from './NavigationHistory.svelte.ts';
+
+beforeEach(() => {
+  page.answer({
+    telemetryTrack: async () => {},
+    navigateToExtensionHistoryEntry: async () => ({ result: undefined }),
+  });
+});
+
+function setUp(...urls: string[]) {
+  const router = new Router();
+  const history = new NavigationHistory(router, window.events);
+  for (const url of urls) router.goto(url);
+  const state = () =>
+    history.stack.map(({ url }, index) => (index === history.index ? `[${url}]` : url)).join(' ');
+  return { router, history, state };
+}
+
+test('a page that is visited after going back takes the place of those ahead', () => {
+  const { router, history, state } = setUp('/images', '/images', '/pods', '/webviews/1', '/contribs/a');
+  expect(state()).toBe('/ /images [/pods]');
+  page.send('navigation-go-back');
+  history.navigateBack();
+  history.navigateBack();
+  expect(get(router).url).toBe('/');
+  expect(window.telemetryTrack).toHaveBeenCalledTimes(2);
+  history.navigateForward();
+  expect(state()).toBe('/ [/images] /pods');
+  router.goto('/volumes');
+  expect(state()).toBe('/ /images [/volumes]');
+});
+
+test('nobody is led back to an address that leads on', () => {
+  const { router, history, state } = setUp('/images');
+  router.goto('/kubernetes');
+  router.replace('/kubernetes/pods');
+  expect(state()).toBe('/ /images [/kubernetes/pods]');
+  router.goto('/pods/web');
+  router.goto('/volumes');
+  // Meanwhile the pod has been deleted.
+  history.navigateBack();
+  router.replace('/kubernetes/pods');
+  expect(state()).toBe('/ /images [/kubernetes/pods] /volumes');
+  history.navigateBack();
+  expect(get(router).url).toBe('/images');
+});
+
+test('an extension shows the states of its page itself, and tells of them again', () => {
+  const { router, history, state } = setUp('/images', '/webviews/1');
+  const push = (id: string) => page.send('navigation-history-push', { extensionId: 'a.b', id, label: id });
+  push('one');
+  push('one');
+  push('two');
+  expect(state()).toBe('/ /images /__extension__/a.b/one [/__extension__/a.b/two]');
+  history.navigateBack();
+  expect(window.navigateToExtensionHistoryEntry).toHaveBeenCalledExactlyOnceWith('a.b', 'one');
+  expect(get(router).url).toBe('/webviews/1');
+  push('one');
+  expect(state()).toBe('/ /images [/__extension__/a.b/one] /__extension__/a.b/two');
+  router.replace('/pods');
+  expect(state()).toBe('/ /images /__extension__/a.b/one [/pods]');
+});
