@@ -1,8 +1,13 @@
-const lists = import.meta.glob(['../**/*ListScreen.svelte', '../tasks/TaskPanelContent.svelte']);
+const screens = import.meta.glob([
+  '../**/*ListScreen.svelte',
+  '../dialogs/*Content.svelte',
+  '../markdown/MarkdownContent.svelte',
+  '../tasks/TaskPanelContent.svelte',
+]);
 
-/** Loads the code of the lists and of the task manager in the page's idle time, so that each opens at once. */
+/** Loads code in the page's idle time, so that what is opened at a key or a click is there at once. */
 export async function preloadScreens(): Promise<void> {
-  for (const load of Object.values(lists)) {
+  for (const load of Object.values(screens)) {
     await new Promise(resolve => requestIdleCallback(resolve));
     await load();
   }

@@ -32,6 +32,11 @@ export function openLayer({ isDialog = false } = {}): Layer {
   return layer;
 }
 
+/** Whether something waits to be answered before the page. */
+export function isDialogOpen(): boolean {
+  return openLayers.some(({ isDialog }) => isDialog);
+}
+
 /** Whether the event is left to what lies under all layers. */
 export function reachesPage(event: Event): boolean {
   return openLayers.length === 0 && !takenEvents.has(event);

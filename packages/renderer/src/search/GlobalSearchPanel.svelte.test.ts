@@ -1,0 +1,118 @@
+import '../testing/fakePage.ts';
+import '../page.css';
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
+import { get } from 'svelte/store';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import DashboardIcon from '../icons/DashboardIcon.svelte';
+import type { NavigationEntry } from '../navigation/NavigationEntry.ts';
+import { router } from '../navigation/Router.ts';
+import { commandsInfos } from '../stores/commandsInfos.ts';
+import { navigationRegistry } from '../stores/navigationRegistry.ts';
+import { navigationSearchEntries } from '../stores/navigationSearchEntries.ts';
+import { page } from '../testing/fakePage.ts';
+import { GlobalSearch } from './GlobalSearch.svelte.ts';
+import GlobalSearchPanel from './GlobalSearchPanel.svelte';
+
+const icon = { iconComponent: DashboardIcon };
+
+function entry(name: string, rest: Partial<NavigationEntry> = {}): NavigationEntry {
+  const destinations = [{ page: NavigationPage.CONTAINERS, name: `${name} (3)`, icon }];
+  return { name, link: '/x', tooltip: name, type: 'entry', counter: 0, destinations, ...rest };
+}
+
+beforeEach(() => {
+  page.answer({
+    getCommandPaletteSearchOptions: async () =>
+      ['All', 'Commands', 'Documentation', 'Go to'].map(text => ({
+        category: text,
+        text,
+        placeholder: text,
+      })),
+    getDocumentationItems: async () => [
+      {
+        id: 'd',
+        name: 'C++ (old)',
+        description: 'Tutorial: C++',
+        url: 'https://example.com',
+        category: 'Tutorial',
+      },
+    ],
+    telemetryTrack: async () => {},
+    executeCommand: async () => {},
+    openExternal: async () => {},
+    createHash: async text => `hash of ${text}`,
+  });
+  commandsInfos.set([
+    { id: 'a.start', title: 'Start: Engine' },
+    { id: 'a.never', title: 'Never', enablement: '&&' },
+    { id: 'a.untitled' },
+  ]);
+  navigationSearchEntries.set([{ routeId: 'a.view', label: 'Con view', icon: '' }]);
+  navigationRegistry.set([
+    entry('Containers', { items: [entry('Inner')] }),
+    entry('Hidden', { hidden: true, items: [entry('Covered')] }),
+  ]);
+});
+
+test('F1, some letters and Enter run a command, and the field behind keeps its focus and text', async () => {
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('typed>{F1}');
+  await expect.element(screen.getByRole('textbox', { name: 'Command palette command input' })).toHaveFocus();
+  expect(screen.getByRole('option').all()).toHaveLength(2);
+  await userEvent.keyboard('eng');
+  await expect.element(screen.getByRole('option').getByRole('mark')).toHaveTextContent('Eng');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('a.start');
+  await vi.waitFor(() =>
+    expect(window.telemetryTrack).toHaveBeenLastCalledWith('globalSearch.itemClicked', {
+      selectedTab: 'Commands',
+      itemType: 'Command',
+      commandHash: 'hash of Start: Engine',
+    }),
+  );
+
+  await userEvent.keyboard('{F1}x{Escape}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(field);
+  expect(field.value).toBe('typed>');
+  field.remove();
+});
+
+test('each tab finds its own kind, letter for letter', async () => {
+  const search = new GlobalSearch();
+  const screen = await render(GlobalSearchPanel, { search, isMac: false });
+  const found = () =>
+    screen
+      .getByRole('option')
+      .all()
+      .map(option => option.element().textContent?.trim());
+  search.show();
+  await expect
+    .poll(found)
+    .toEqual(['Containers (3)', 'Inner (3)', 'Con view', 'Start: Engine', '', 'Tutorial: C++ (old)']);
+  await userEvent.keyboard('c++ (');
+  await expect.poll(found).toEqual(['Tutorial: C++ (old)']);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Backspace}{Backspace}{Backspace}{Backspace}');
+  await expect.poll(found).toEqual(['Containers (3)', 'Con view']);
+
+  // From beyond the end of a shorter list, the next one is the first.
+  await userEvent.keyboard('{ArrowUp}{Control>}k{/Control}');
+  await expect.poll(found).toEqual(['Tutorial: C++ (old)']);
+  search.selected = 7;
+  await userEvent.keyboard('{ArrowDown}');
+  expect(search.selected).toBe(0);
+
+  await userEvent.keyboard('nothing');
+  await expect.element(screen.getByText("No results matching 'nothing' found")).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Browse All Documentation' })).toBeVisible();
+
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await screen.getByRole('option', { name: 'Containers (3)' }).click();
+  await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
+});
