@@ -75,6 +75,8 @@ export interface Window extends BaseWindow, Notices<WindowEvents> {
 }
 
 export interface Windows {
+  /** The desktop draws a frame around every window, whatever its options say of one. */
+  readonly areFramed?: boolean;
   create(options: WindowOptions): Window;
   /** Every window, in the order of their creation. */
   getAllWindows(): Window[];

@@ -6,4 +6,6 @@ export const window = area('window', {
   /** Restores a maximised window. */
   windowMaximize: request<[], void>('maximize'),
   windowClose: request<[], void>('close'),
+  /** The desktop draws the window's frame, with its title and buttons; else the page does. */
+  isWindowFramed: request<[], boolean>('isFramed'),
 });

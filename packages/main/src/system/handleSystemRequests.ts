@@ -57,6 +57,7 @@ export function handleSystemRequests(
       else current?.maximize();
     },
     windowClose: () => findMainWindow(shell)?.close(),
+    isWindowFramed: () => shell.windows.areFramed ?? false,
   });
   requests.answer(hash, { createHash: (algorithm: string, text: string) => hashString(text, algorithm) });
 }

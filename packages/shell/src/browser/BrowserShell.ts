@@ -59,6 +59,7 @@ export class BrowserShell implements Shell {
   };
 
   readonly windows = {
+    areFramed: true,
     create: (options: WindowOptions): AppWindow => this.#createWindow(options),
     getAllWindows: (): AppWindow[] => (this.#openWindow ? [this.#openWindow] : []),
   };
