@@ -36,6 +36,8 @@ test.each([
   ['on == true && off == false && missing == false', true],
   ['missing == undefined', false],
   ['count == 2', true],
+  ['count > 1 && count >= 2 && count<3 && count <= 2', true],
+  ['count > 2 || count < 2 || missing > 0 || missing <= 0', false],
   ['image in pushing', true],
   ['io.x-k8s.kind.cluster in labels', true],
   ['missing in labels', false],

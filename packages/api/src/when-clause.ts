@@ -10,13 +10,20 @@ type Condition = (read: (key: string) => unknown) => boolean;
 type Token = { text: string; kind: 'operator' | 'word' | 'quoted' };
 
 const TOKEN =
-  /\s*(?:(?<operator>&&|\|\||[=!]==?|[!()])|(?<word>[^\s&|=!()<>~'"]+)|'(?<single>[^']*)'|"(?<double>[^"]*)")/y;
+  /\s*(?:(?<operator>&&|\|\||[=!]==?|[<>]=?|[!()])|(?<word>[^\s&|=!()<>~'"]+)|'(?<single>[^']*)'|"(?<double>[^"]*)")/y;
 
 /** Keys that are known without anybody setting them, with how a platform's name begins. */
 const PLATFORMS = new Map([
   ['isMac', 'Mac'],
   ['isWindows', 'Win'],
   ['isLinux', 'Linux'],
+]);
+
+const ORDERS = new Map<string, (left: number, right: number) => boolean>([
+  ['<', (left, right) => left < right],
+  ['<=', (left, right) => left <= right],
+  ['>', (left, right) => left > right],
+  ['>=', (left, right) => left >= right],
 ]);
 
 /** Reads a when-clause; gives nothing for a text that is none. */
@@ -134,8 +141,11 @@ function compare(left: Token, operator: Token, right: Token): Condition | undefi
     case '!=':
     case '!==':
       return read => !isEqual(read(left.text), right);
-    default:
-      return undefined;
+    default: {
+      const holds = ORDERS.get(operator.text);
+      // A missing value is neither less nor more than any.
+      return holds && (read => holds(Number(read(left.text) ?? Number.NaN), Number(right.text)));
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 import type { CommandPaletteSearchOption } from '@velkor-desktop/core-api/command-info';
 import type { IConfigurationPropertySchema } from '@velkor-desktop/core-api/configuration';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
+import type { ExtensionBanner, RecommendedRegistry } from '@velkor-desktop/core-api/extension-recommendation';
 import type { GitHubFeedbackLinks } from '@velkor-desktop/core-api/feedback';
 import type { LearningGuide } from '@velkor-desktop/core-api/learning-guide';
 import type { TelemetryMessages } from '@velkor-desktop/core-api/telemetry-messages';
@@ -29,10 +30,18 @@ export interface ProductConfiguration {
     readonly key: string;
   };
   readonly catalog: { readonly default: string };
+  /** The address before the paths of the documentation's pages. */
+  readonly website: string;
   readonly extensions: {
     /** Fetched from their images when the product is built. */
     readonly remote: readonly RemoteExtensionConfig[];
     readonly developmentDocumentation: string;
+    /** Shown before others that could be installed. */
+    readonly featured: readonly FeaturedExtensionEntry[];
+    readonly recommended: {
+      readonly banners: readonly Omit<ExtensionBanner, 'featured'>[];
+      readonly registries: readonly Omit<RecommendedRegistry, 'isInstalled' | 'extensionDetails'>[];
+    };
   };
   readonly helpMenu: { readonly items: readonly HelpMenuItemConfig[] };
   /** Without an address the updater keeps its own feed. */
@@ -57,6 +66,15 @@ export interface ProductConfiguration {
     readonly override: Readonly<Record<string, IConfigurationPropertySchema>>;
   };
   readonly learningCenter: { readonly guides: readonly LearningGuide[] };
+}
+
+export interface FeaturedExtensionEntry {
+  readonly extensionId: string;
+  readonly displayName: string;
+  readonly shortDescription: string;
+  readonly categories: readonly string[];
+  /** A PNG picture as a data URL. */
+  readonly icon: string;
 }
 
 interface RemoteExtensionConfig {

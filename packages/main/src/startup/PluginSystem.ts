@@ -10,6 +10,7 @@ import { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
 import { Certificates } from '../certificates/Certificates.ts';
 import { Directories } from '../directories/Directories.ts';
+import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts';
 import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { Host } from '../host/Host.ts';
@@ -134,6 +135,11 @@ export class PluginSystem {
       this.markAsExtensionsStarted();
     }
     this.#container.get(AutostartEngine).start();
+    apiSender.send('explore-features-loaded');
+    this.#container
+      .get(FeaturedExtensions)
+      .init()
+      .catch((error: unknown) => console.error('Unable to initialized the featured extensions', error));
   }
 
   markAsReady(): void {

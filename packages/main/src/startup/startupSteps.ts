@@ -14,6 +14,9 @@ import { ExperimentalConfigurationManager } from '../configuration/ExperimentalC
 import { handleContainerfileRequests } from '../containerfiles/handleContainerfileRequests.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { handleContextRequests } from '../context/handleContextRequests.ts';
+import { ExploreFeatures } from '../dashboard/ExploreFeatures.ts';
+import { handleDashboardRequests } from '../dashboard/handleDashboardRequests.ts';
+import { SystemOverviewStatus } from '../dashboard/SystemOverviewStatus.ts';
 import { CustomPickRegistry } from '../dialogs/CustomPickRegistry.ts';
 import { DialogRegistry } from '../dialogs/DialogRegistry.ts';
 import { handleDialogRequests } from '../dialogs/handleDialogRequests.ts';
@@ -24,6 +27,10 @@ import { DocumentationService } from '../documentation/DocumentationService.ts';
 import { handleDocumentationRequests } from '../documentation/handleDocumentationRequests.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import { handleEngineRequests } from '../engines/handleEngineRequests.ts';
+import { ExtensionsCatalog } from '../extensions/catalog/ExtensionsCatalog.ts';
+import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts';
+import { handleCatalogRequests } from '../extensions/catalog/handleCatalogRequests.ts';
+import { RecommendationsRegistry } from '../extensions/catalog/RecommendationsRegistry.ts';
 import { ExtensionDevelopmentFolders } from '../extensions/discovery/ExtensionDevelopmentFolders.ts';
 import { ExtensionDevelopment } from '../extensions/ExtensionDevelopment.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
@@ -153,6 +160,10 @@ export const startupSteps: readonly StartupStep[] = [
     onQuit(() => loader.asyncDispose());
     await loader.init();
   }),
+  start(SystemOverviewStatus, status => status.init()),
+  start(ExtensionsCatalog, catalog => catalog.init()),
+  start(RecommendationsRegistry, registry => registry.init()),
+  start(ExploreFeatures, features => features.init()),
   start(ExperimentalFeatureFeedbackHandler, handler => handler.init()),
   start(MessageBox, (messageBox, { container }) => {
     const guard = createExternalLinkGuard(messageBox, container.get<Shell>(ShellType));
@@ -214,6 +225,13 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
     container.get(ExtensionLoader),
     container.get(ExtensionDevelopmentFolders),
   );
+  handleCatalogRequests(
+    requests,
+    container.get(ExtensionsCatalog),
+    container.get(FeaturedExtensions),
+    container.get(RecommendationsRegistry),
+  );
+  handleDashboardRequests(requests, container.get(ExploreFeatures));
   handleNotificationRequests(requests, container.get(NotificationRegistry));
   handleStatusBarRequests(requests, container.get(StatusBarRegistry), container.get(PinRegistry));
   handleDialogRequests(requests, {

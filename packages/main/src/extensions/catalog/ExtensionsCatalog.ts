@@ -1,0 +1,143 @@
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type { CatalogExtension, CatalogExtensionVersion } from '@velkor-desktop/core-api/catalog-extension';
+import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { inject, injectable } from 'inversify';
+import { coerce, satisfies } from 'semver';
+import { Host } from '../../host/Host.ts';
+import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
+import { ExtensionApiVersion } from '../api/ExtensionApiVersion.ts';
+import { readCatalog } from './readCatalog.ts';
+
+const FETCH_TIMEOUT = 10_000;
+const CACHE_TIMEOUT = 14_400_000;
+
+/** What to install an extension from. */
+export interface FetchableExtension {
+  extensionId: string;
+  /** The image that holds the extension. */
+  link: string;
+  version: string;
+}
+
+/** Knows the extensions that the remote catalog offers. */
+@injectable()
+export class ExtensionsCatalog {
+  /** Every version, also those that this application can't run. */
+  #extensions: CatalogExtension[] | undefined;
+  #cacheFilledAt = 0;
+  #filling: Promise<void> | undefined;
+
+  constructor(
+    @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
+    @inject(ApiSenderType) private readonly apiSender: ApiSender,
+    @inject(ExtensionApiVersion) private readonly apiVersion: ExtensionApiVersion,
+    @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'catalog'>,
+    @inject(Host) private readonly host: Pick<Host, 'now'>,
+  ) {}
+
+  init(): void {
+    this.configurationRegistry.registerConfigurations([
+      {
+        id: 'preferences.extensions',
+        title: 'Extensions',
+        type: 'object',
+        properties: {
+          'extensions.registryUrl': {
+            description: 'URL to the extensions catalog',
+            type: 'string',
+            default: this.product.catalog.default,
+            hidden: true,
+          },
+          'extensions.localExtensions.enabled': {
+            description: 'Show the local extensions tab.',
+            type: 'boolean',
+            default: true,
+            hidden: true,
+          },
+          'extensions.catalog.enabled': {
+            description:
+              'Show the extension catalog in the UI. When disabled, hides the catalog suggestions.',
+            type: 'boolean',
+            default: true,
+            hidden: true,
+          },
+        },
+      },
+    ]);
+  }
+
+  /** Fetches the catalog anew, and fails when that isn't possible. */
+  async refreshCatalog(): Promise<void> {
+    const address = this.configurationRegistry
+      .getConfiguration('extensions')
+      .get('registryUrl', this.product.catalog.default);
+    const start = performance.now();
+    try {
+      const response = await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });
+      if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
+      this.#extensions = readCatalog(await response.json());
+    } catch (cause: unknown) {
+      const reason = cause instanceof Error ? cause.message : String(cause);
+      throw new Error(`Unable to fetch the available extensions: ${reason}`, { cause });
+    }
+    console.log(`Fetched ${address} in ${Math.round(performance.now() - start)}ms`);
+    this.apiSender.send('refresh-catalog');
+  }
+
+  /** The extensions with the versions that this application can run. */
+  async getExtensions(): Promise<CatalogExtension[]> {
+    const apiVersion = coerce(this.apiVersion.getApiVersion());
+    const isCompatible = ({ velkorDesktopVersion }: CatalogExtensionVersion): boolean =>
+      !velkorDesktopVersion || !apiVersion || satisfies(apiVersion, velkorDesktopVersion);
+    const extensions = await this.#getCached();
+    return extensions.map(extension => ({
+      ...extension,
+      versions: extension.versions.filter(isCompatible),
+    }));
+  }
+
+  async getFetchableExtensions(): Promise<FetchableExtension[]> {
+    await this.#getCached();
+    return this.getKnownFetchableExtensions();
+  }
+
+  /** As the catalog was read last: asks nobody, so that what is shown at once needn't wait for the network. */
+  getKnownFetchableExtensions(): FetchableExtension[] {
+    return (this.#extensions ?? []).flatMap(({ id, versions }) => {
+      const latest = versions.find(({ preview }) => !preview);
+      return latest ? [{ extensionId: id, link: latest.ociUri, version: latest.version }] : [];
+    });
+  }
+
+  async fetchReadme(extensionId: string): Promise<string> {
+    const extension = (await this.getExtensions()).find(({ id }) => id === extensionId);
+    if (!extension) throw new Error(`No extension with id ${extensionId} found`);
+    const latest = extension.versions.find(({ preview }) => !preview);
+    const readme = latest?.files.find(({ assetType }) => assetType.toLowerCase() === 'readme');
+    if (!readme) throw new Error(`Extension ${extensionId} has no README`);
+    const response = await fetch(readme.data, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });
+    if (!response.ok) throw new Error(`Failed to fetch README from ${readme.data}`);
+    return response.text();
+  }
+
+  async #getCached(): Promise<CatalogExtension[]> {
+    const isFresh = this.host.now().getTime() - this.#cacheFilledAt < CACHE_TIMEOUT;
+    if (!isFresh || !this.#extensions) {
+      this.#filling ??= this.#fillCache();
+      await this.#filling;
+    }
+    return this.#extensions ?? [];
+  }
+
+  /** What there was before stays when the catalog can't be had. */
+  async #fillCache(): Promise<void> {
+    try {
+      await this.refreshCatalog();
+    } catch (error: unknown) {
+      console.error(String(error));
+    } finally {
+      this.#cacheFilledAt = this.host.now().getTime();
+      this.#filling = undefined;
+    }
+  }
+}
