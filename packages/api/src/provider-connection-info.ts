@@ -33,6 +33,7 @@ export interface ProviderKubernetesConnectionInfo extends ConnectionInfo {
 /** The connection to a virtual machine without an engine of its own. */
 export interface ProviderVmConnectionInfo extends ConnectionInfo {
   connectionType: 'vm';
+  shellAccess?: boolean;
 }
 
 export type ProviderConnectionInfo =

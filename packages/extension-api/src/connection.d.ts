@@ -91,6 +91,7 @@ export interface KubernetesProviderConnection extends Connection {
 /** A virtual machine without an engine of its own. */
 export interface VmProviderConnection extends Connection {
   readonly endpoint?: undefined;
+  readonly shellAccess?: ProviderConnectionShellAccess;
 }
 
 export type ProviderConnection =

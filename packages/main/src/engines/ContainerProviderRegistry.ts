@@ -1,9 +1,9 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { inject, injectable, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { getScrollback } from '../terminals/getScrollback.ts';
 import { KeptTerminals } from '../terminals/KeptTerminals.ts';
 import { EngineAnswers } from './connections/EngineAnswers.ts';
 import { EngineConnections } from './connections/EngineConnections.ts';
@@ -76,10 +76,7 @@ export class ContainerProviderRegistry {
     this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
     this.logs = new ContainerLogs(this.connections, telemetry);
     this.commands = new ContainerCommands(this.connections, telemetry);
-    this.shells = new KeptTerminals(() => {
-      const terminal = configurationRegistry.getConfiguration(TerminalSettings.SectionName);
-      return terminal.get<number>(TerminalSettings.Scrollback) ?? 1000;
-    });
+    this.shells = new KeptTerminals(getScrollback(configurationRegistry));
     this.events.onEvent(({ Type, status, id }) => {
       if (Type === 'container' && ['destroy', 'remove'].includes(status)) this.shells.forget(id);
     });

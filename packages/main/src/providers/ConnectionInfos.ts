@@ -56,7 +56,8 @@ export class ConnectionInfos {
   }
 
   getProviderVmConnectionInfo(connection: VmProviderConnection): ProviderVmConnectionInfo {
-    return { ...this.#describe(connection), connectionType: 'vm' };
+    const shellAccess = connection.shellAccess !== undefined;
+    return { ...this.#describe(connection), connectionType: 'vm', shellAccess };
   }
 
   #describe(connection: ProviderConnection) {

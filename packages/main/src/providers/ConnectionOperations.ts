@@ -13,7 +13,7 @@ import type {
   ProviderConnectionShellDimensions,
 } from '@velkor-desktop/core-api/provider-connection-info';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
-import { isContainerConnection } from './connectionTypes.ts';
+import { isKubernetesConnection } from './connectionTypes.ts';
 import { type ConnectionRef, findConnection } from './findConnection.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
@@ -138,7 +138,7 @@ export class ConnectionOperations {
   ): ConnectionShell {
     try {
       const connection = findConnection(this.providers.getMatchingProvider(internalId), wanted);
-      const shellAccess = isContainerConnection(connection) ? connection.shellAccess : undefined;
+      const shellAccess = isKubernetesConnection(connection) ? undefined : connection.shellAccess;
       const session = wanted.status === 'started' ? shellAccess?.open() : undefined;
       const subscriptions = [
         session?.onData(({ data }) => onData(data)),

@@ -38,6 +38,9 @@ export class ProviderConnections {
   readonly #lastStatuses = new WeakMap<ProviderConnection, ProviderConnectionStatus>();
   readonly #counts = { kubernetes: 0, vm: 0 };
 
+  readonly #didStop = new EventEmitter<{ connection: ProviderConnection; isGone: boolean }>();
+  /** A connection doesn't run any more, or was taken back. */
+  readonly onDidStop = this.#didStop.event;
   readonly #onDidChangeContainerConnection = new EventEmitter<ContainerConnectionChange>();
   readonly onDidChangeContainerConnection = this.#onDidChangeContainerConnection.event;
 
@@ -58,6 +61,7 @@ export class ProviderConnections {
     return Disposable.create(() => {
       this.#lastStatuses.delete(connection);
       unregister();
+      this.#didStop.fire({ connection, isGone: true });
     });
   }
 
@@ -122,6 +126,7 @@ export class ProviderConnections {
       const status = this.#statusReader.read(connection);
       if (status === this.#lastStatuses.get(connection)) continue;
       this.#lastStatuses.set(connection, status);
+      if (status !== 'started') this.#didStop.fire({ connection, isGone: false });
       if (isContainerConnection(connection)) this.#containerStatusChanged(provider, connection, status);
       else this.apiSender.send('provider-change', {});
     }

@@ -19,8 +19,10 @@ import { inject, injectable, preDestroy } from 'inversify';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import { requireDefined } from '../errors/requireDefined.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
+import { getScrollback } from '../terminals/getScrollback.ts';
 import { ConnectionEvents } from './ConnectionEvents.ts';
 import { ConnectionOperations } from './ConnectionOperations.ts';
+import { ConnectionShells } from './ConnectionShells.ts';
 import type { ContainerEngines } from './ContainerEngines.ts';
 import { createConnectionFactoryInfo } from './createConnectionFactoryInfo.ts';
 import { createProviderInfo } from './createProviderInfo.ts';
@@ -55,6 +57,7 @@ export class ProviderRegistry {
 
   readonly connections: ProviderConnections;
   readonly connectionOperations: ConnectionOperations;
+  readonly connectionShells: ConnectionShells;
   readonly lifecycles: ProviderLifecycles;
   readonly installations: ProviderInstallations;
   readonly cleanups: ProviderCleanups;
@@ -87,6 +90,12 @@ export class ProviderRegistry {
   ) {
     this.connections = new ProviderConnections(this, this.#events, apiSender, engines, telemetry);
     this.connectionOperations = new ConnectionOperations(this, this.connections, telemetry);
+    this.connectionShells = new ConnectionShells(
+      this,
+      this.connectionOperations,
+      this.connections,
+      getScrollback(configurationRegistry),
+    );
     this.lifecycles = new ProviderLifecycles(this, this.connections, telemetry, this.#didUpdateProvider);
     this.installations = new ProviderInstallations(this, apiSender, telemetry, configurationRegistry);
     this.cleanups = new ProviderCleanups(this, telemetry);

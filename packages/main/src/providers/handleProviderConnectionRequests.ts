@@ -9,8 +9,8 @@ import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStreams, StreamName } from '../ipc/PageStreams.ts';
 import type { NavigationManager } from '../navigation/NavigationManager.ts';
 import type { TaskConnectionHelper } from '../tasks/TaskConnectionHelper.ts';
+import type { TerminalView } from '../terminals/KeptTerminal.ts';
 import { PageTerminals } from '../terminals/PageTerminals.ts';
-import type { ConnectionShell } from './ConnectionOperations.ts';
 import type { ProviderRegistry } from './ProviderRegistry.ts';
 
 type LoggedOperation = Exclude<StreamName<typeof providerConnections>, 'shellInProviderConnection'>;
@@ -28,8 +28,8 @@ export function handleProviderConnectionRequests(
   >,
   streams: PageStreams,
 ): void {
-  const { connectionOperations: operations } = providerRegistry;
-  const shells = new PageTerminals<ConnectionShell>(shell => shell.close());
+  const { connectionOperations: operations, connectionShells } = providerRegistry;
+  const shells = new PageTerminals<TerminalView>(view => view.hide());
   const openLog = (operation: LoggedOperation, callerId: number): LogHandler =>
     createLogHandler(streams.open(providerConnections, operation, callerId));
 
@@ -116,11 +116,12 @@ export function handleProviderConnectionRequests(
       shells.open(
         callerId,
         streams.open(providerConnections, 'shellInProviderConnection', callerId),
-        listener => operations.shellInProviderConnection(internalId, connection, listener),
+        viewer => connectionShells.open(internalId, connection, viewer),
       ),
     shellInProviderConnectionSend: (callerId, data) => shells.find(callerId)?.write(data),
-    shellInProviderConnectionResize: (callerId, dimensions) => shells.find(callerId)?.resize(dimensions),
-    shellInProviderConnectionClose: callerId => shells.take(callerId)?.close(),
+    shellInProviderConnectionResize: (callerId, { cols, rows }) => shells.find(callerId)?.resize(cols, rows),
+    // Whoever comes back finds the same shell.
+    shellInProviderConnectionClose: callerId => shells.take(callerId)?.hide(),
   };
   requests.answer(providerConnections, handlers);
 }

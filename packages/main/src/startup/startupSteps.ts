@@ -189,6 +189,7 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   const engines = container.get(ContainerProviderRegistry);
   // Before the extensions stop, through which the engines are reached.
   onQuit(() => engines.shells.asyncDispose());
+  onQuit(() => providerRegistry.connectionShells.asyncDispose());
   handleEngineRequests(
     requests,
     engines,

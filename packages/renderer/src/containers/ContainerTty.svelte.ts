@@ -1,4 +1,4 @@
-import type { ShellTerminal } from './ContainerShell.ts';
+import type { ShellTerminal } from '../terminal/ShellKeeper.ts';
 
 /** One that ends sooner isn't attached again at once. */
 const SHORTEST_LIFE = 1000;

@@ -1,7 +1,8 @@
 import '../testing/fakePage.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { containerShell } from '../containers/containerShell.ts';
 import { page } from '../testing/fakePage.ts';
-import { ContainerShell } from './ContainerShell.ts';
+import { ShellKeeper } from './ShellKeeper.ts';
 
 interface OpenShell {
   output(data: string): void;
@@ -29,7 +30,7 @@ afterEach(() => {
 function setUp() {
   const written: string[] = [];
   const listeners = new Set<(data: string) => void>();
-  const shell = new ContainerShell(CONTAINER, {
+  const shell = new ShellKeeper(containerShell(CONTAINER), {
     cols: 100,
     rows: 30,
     write: data => written.push(data),
@@ -48,7 +49,7 @@ const wait = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeA
 
 test('a shell that the user leaves is followed by another, which alone gets what is typed', async () => {
   const { shell, written, type } = setUp();
-  shell.follow('RUNNING');
+  shell.follow(true);
   await wait(0);
   expect(window.shellInContainerResize).toHaveBeenCalledExactlyOnceWith(1, 100, 30);
   shells[0]?.output('/ # ');
@@ -67,9 +68,9 @@ test('a shell that the user leaves is followed by another, which alone gets what
   ]);
 });
 
-test('an image without a shell is asked again every two seconds, not at once', async () => {
-  const { shell } = setUp();
-  shell.follow('RUNNING');
+test('an image without a shell is asked again every two seconds, not at once and not for ever', async () => {
+  const { shell, written } = setUp();
+  shell.follow(true);
   await wait(0);
   for (let attempt = 0; attempt < 3; attempt++) {
     shells[attempt]?.output('no such file: sh');
@@ -79,17 +80,27 @@ test('an image without a shell is asked again every two seconds, not at once', a
     await wait(1);
   }
   expect(shells).toHaveLength(4);
+  shells[3]?.end();
+  await wait(2000);
+  shells[4]?.end();
+  await wait(60_000);
+  expect(shells).toHaveLength(5);
+  expect(written.at(-1)).toContain('No shell can be opened here');
+  shell.follow(false);
+  shell.follow(true);
+  await wait(0);
+  expect(shells).toHaveLength(6);
 });
 
 test('a container that starts again gets one new shell, whenever the old one ends', async () => {
   const { shell } = setUp();
-  shell.follow('RUNNING');
+  shell.follow(true);
   await wait(5000);
-  shell.follow('EXITED');
+  shell.follow(false);
   shells[0]?.end();
   await wait(5000);
   expect(shells).toHaveLength(1);
-  shell.follow('RUNNING');
+  shell.follow(true);
   await wait(5000);
   shells[0]?.end();
   await wait(5000);
@@ -99,7 +110,7 @@ test('a container that starts again gets one new shell, whenever the old one end
 test('a failed restart is tried again, and nothing after the tab is left', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { shell, written } = setUp();
-  shell.follow('RUNNING');
+  shell.follow(true);
   await wait(5000);
   vi.mocked(window.shellInContainer).mockRejectedValueOnce(new Error('not running'));
   shells[0]?.end();
