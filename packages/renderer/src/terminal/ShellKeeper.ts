@@ -102,9 +102,7 @@ export class ShellKeeper {
     this.#input?.dispose();
     this.#input = this.terminal.onData(data => {
       hasInput = true;
-      this.access
-        .send(shellId, data)
-        .catch((error: unknown) => this.#report('Error sending data to', error));
+      this.access.send(shellId, data).catch((error: unknown) => this.#report('Error sending data to', error));
     });
   }
 
