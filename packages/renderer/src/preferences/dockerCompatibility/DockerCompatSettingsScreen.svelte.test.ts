@@ -3,6 +3,7 @@ import '../../page.css';
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import type { DockerCompatibilityInfo } from '@velkor-desktop/core-api/docker-compatibility-info';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
+import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
@@ -59,8 +60,7 @@ test("tells who answers at the system's socket", async () => {
   status = { status: 'running', serverInfo, connectionInfo };
   await screen.getByRole('button', { name: 'Refresh the status' }).click();
   await screen.getByRole('button', { name: 'Velkor details' }).click();
-  expect(location.href).toContain(connectionInfo.link);
-  router.goto('/');
+  expect(get(router).url).toBe(connectionInfo.link);
 });
 
 test('offers the choices of running extensions', async () => {
@@ -94,5 +94,6 @@ test('offers the choices of running extensions', async () => {
     'two',
     'DockerCompatibility',
   );
-  expect(screen.getByText(/^About/).elements()).toHaveLength(2);
+  await expect.element(screen.getByText('About docker.cli.context')).toBeVisible();
+  await expect.element(screen.getByText('Docker: Stopped')).not.toBeInTheDocument();
 });

@@ -74,6 +74,7 @@ test('follows changes made elsewhere, but not into what is being typed', async (
 
   await screen.getByRole('button', { name: 'Reset to default value' }).click();
   await expect.element(input).toHaveValue('standard');
+  await expect.element(input).toHaveFocus();
   expect(saved()).toHaveLength(2);
 });
 
