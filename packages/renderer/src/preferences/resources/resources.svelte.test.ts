@@ -1,0 +1,93 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import { ContextValues } from '@velkor-desktop/core-api/context-values';
+import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import { get } from 'svelte/store';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { router } from '../../navigation/Router.ts';
+import { page } from '../../testing/fakePage.ts';
+import { providerInfo } from '../../testing/providerRecords.ts';
+import PreflightChecksFailedDialog from './PreflightChecksFailedDialog.svelte';
+import ProviderSetupActions from './ProviderSetupActions.svelte';
+import SocketUrlLine from './SocketUrlLine.svelte';
+
+async function showActions(provider: Partial<ProviderInfo>, isOnboardingEnabled = false) {
+  const onCreateNew = vi.fn();
+  const command = { command: 'acme.run', title: 'Acme', when: 'providerId == docker' };
+  const screen = await render(ProviderSetupActions, {
+    provider: providerInfo(provider),
+    contributions: [command, { ...command, title: 'Other', when: 'providerId == other' }],
+    globalContext: new ContextValues(),
+    isOnboardingEnabled: () => isOnboardingEnabled,
+    hasAnyConfiguration: () => true,
+    providerInstallationInProgress: false,
+    onCreateNew,
+  });
+  const names = screen
+    .getByRole('button')
+    .elements()
+    .map(button => button.getAttribute('aria-label'));
+  return { screen, names, onCreateNew };
+}
+
+test('offers what can be done with a provider', async () => {
+  page.answer({ executeCommand: async () => {} });
+  const { screen, names, onCreateNew } = await showActions({
+    vmProviderConnectionCreation: true,
+    vmProviderConnectionCreationDisplayName: 'Machine',
+  });
+  expect(names).toEqual(['Create new Machine', 'Set up Docker', 'Acme']);
+  await screen.getByRole('button', { name: 'Create new Machine' }).click();
+  expect(onCreateNew).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'docker' }), 'Machine');
+  await screen.getByRole('button', { name: 'Acme' }).click();
+  expect(window.executeCommand).toHaveBeenCalledWith(
+    'acme.run',
+    providerInfo({
+      vmProviderConnectionCreation: true,
+      vmProviderConnectionCreationDisplayName: 'Machine',
+    }),
+  );
+  await screen.getByRole('button', { name: 'Set up Docker' }).click();
+  expect(get(router).path).toBe('/preferences/default/preferences.velkor-desktop.docker');
+});
+
+test('a provider that is not set up yet offers only that', async () => {
+  const { screen, names } = await showActions({ status: 'unknown' }, true);
+  expect(names).toEqual(['Set up Docker']);
+  await screen.getByRole('button', { name: 'Set up Docker' }).click();
+  expect(get(router).path).toBe('/preferences/onboarding/velkor-desktop.docker');
+});
+
+test('warnings say why nothing can be created', async () => {
+  const warnings = [{ name: 'a', details: 'No space' }, { name: 'No memory' }];
+  const { screen } = await showActions({ warnings });
+  await expect.element(screen.getByRole('button', { name: 'Create new Docker' })).toBeDisabled();
+  await screen.getByText('Create new...').hover({ force: true });
+  await expect.element(screen.getByText('No space. No memory')).toBeVisible();
+});
+
+test('missing requirements are listed, with the way to try again', async () => {
+  const [closeCallback, doCreateNew] = [vi.fn(), vi.fn()];
+  const provider = providerInfo();
+  const screen = await render(PreflightChecksFailedDialog, {
+    providerToBeInstalled: { provider, displayName: 'Machine' },
+    preflightChecks: [{ name: 'Memory', successful: false }],
+    closeCallback,
+    doCreateNew,
+  });
+  await expect.element(screen.getByText('Memory')).toBeVisible();
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  expect(doCreateNew).toHaveBeenCalledExactlyOnceWith(provider, 'Machine');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(closeCallback).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['win32', '//./pipe/docker', 'npipe:////./pipe/docker'],
+  ['linux', '/run/docker.sock', 'unix:///run/docker.sock'],
+])("on %s a socket's address is %s", async (platform, path, url) => {
+  page.answer({ getOsPlatform: async () => platform });
+  const screen = await render(SocketUrlLine, { path });
+  await expect.element(screen.getByText(url)).toBeVisible();
+});
