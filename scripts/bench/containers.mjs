@@ -7,6 +7,7 @@ import { chromium } from 'playwright-core';
 import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
+import { measureSearch } from './measureSearch.mjs';
 import { median } from './median.mjs';
 import { residentMemory } from './processMemory.mjs';
 
@@ -32,7 +33,7 @@ export async function benchContainers() {
     });
     return [
       ...(await measureList(engine, page)),
-      ...(await measureSearch(page)),
+      ...(await measureSearch(page, { list: 'Containers', row: 'container-0', text: 'container-42' })),
       ...(await measureLog(engine, page, application.pid)),
       ...(await measureTerminal(engine, page)),
     ];
@@ -115,39 +116,6 @@ async function measureList(engine, page) {
     { name: `the engine's own list of ${CONTAINERS} containers`, value: answer, unit: 'ms' },
     { name: 'the merged list in the page', value: list, unit: 'ms' },
     { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 1.5' },
-  ];
-}
-
-/** Types into the list's search field, as a user does. */
-async function measureSearch(page) {
-  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).click();
-  const field = page.getByPlaceholder('Search');
-  await page.getByText('container-0', { exact: true }).waitFor();
-  const steps = [];
-  for (const length of [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]) {
-    steps.push(
-      await field.evaluate(
-        async (input, text) => {
-          const start = performance.now();
-          input.value = text;
-          input.dispatchEvent(new Event('input', { bubbles: true }));
-          // The frame after the next begins once the next is drawn.
-          await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
-          return performance.now() - start;
-        },
-        'container-42'.slice(0, length),
-      ),
-    );
-    await new Promise(resolve => setTimeout(resolve, 100));
-  }
-  await field.fill('');
-  return [
-    {
-      name: 'the slowest key in the search field',
-      value: Math.max(...steps),
-      unit: 'ms',
-      aim: 'under 100 ms',
-    },
   ];
 }
 

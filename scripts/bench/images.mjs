@@ -9,6 +9,7 @@ import { ImageArchives } from '../../packages/main/src/engines/images/ImageArchi
 import { toFilesystemLayers } from '../../packages/main/src/imageFiles/toFilesystemLayers.ts';
 import { RunningApplication } from '../../packages/main/src/testing/RunningApplication.ts';
 import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
+import { measureSearch } from './measureSearch.mjs';
 import { median } from './median.mjs';
 import { residentMemory } from './processMemory.mjs';
 
@@ -168,6 +169,7 @@ async function measureList(engine, client, HOME) {
       { name: `the engine's own list of ${IMAGES} images`, value: answer, unit: 'ms' },
       { name: 'the merged list in the page', value: list, unit: 'ms' },
       { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 2' },
+      ...(await measureSearch(page, { list: 'Images', row: /^image-\d+$/, text: 'image-42' })),
     ];
   } finally {
     await application.dispose();
