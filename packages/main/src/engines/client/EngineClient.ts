@@ -64,6 +64,15 @@ export class EngineClient extends Dockerode {
     });
   }
 
+  /** An archive of the container's file system. */
+  exportContainer(id: string): Promise<Readable> {
+    return this.transport.stream({
+      method: 'GET',
+      path: `/containers/${encodeName(id)}/export`,
+      statusCodes: { 404: 'no such container', 500: 'server error' },
+    });
+  }
+
   /** An archive of the images. */
   getImages(names: string[], abortSignal?: AbortSignal): Promise<Readable> {
     return this.transport.stream({

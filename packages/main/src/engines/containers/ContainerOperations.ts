@@ -1,5 +1,3 @@
-import { createWriteStream } from 'node:fs';
-import { pipeline } from 'node:stream/promises';
 import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
@@ -7,6 +5,7 @@ import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { writeArchive } from '../archives/writeArchive.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';
 import { completeProgress } from '../images/completeProgress.ts';
@@ -175,7 +174,7 @@ export class ContainerOperations {
     { id, outputTarget }: { id: string; outputTarget: string },
   ): Promise<void> {
     const { api } = this.connections.getMatchingProvider(engineId, 'container');
-    await pipeline(await api.getContainer(id).export(), createWriteStream(outputTarget));
+    await writeArchive(await api.exportContainer(id), outputTarget);
   }
 
   /** Makes an image of a container's exported file system. */

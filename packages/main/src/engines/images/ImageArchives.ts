@@ -1,21 +1,15 @@
-import { once } from 'node:events';
-import { createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { messageOf } from '../../errors/messageOf.ts';
 import type { Host } from '../../host/Host.ts';
 import { createAbortController } from '../../tasks/createAbortController.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { writeArchive } from '../archives/writeArchive.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
-
-/** Engines send small pieces, which a disk takes faster together. */
-const WRITE_BUFFER = 4 * 1024 * 1024;
 
 /** Moves images between engines and tar archives. */
 export class ImageArchives {
@@ -89,24 +83,6 @@ export class ImageArchives {
       throw new Error('No running provider for the matching images');
     }
     return this.connections.getMatchingEngine(engineId).getImages(ids);
-  }
-}
-
-/** Leaves no half of an archive behind. */
-async function writeArchive(archive: Readable, path: string, signal?: AbortSignal): Promise<void> {
-  const file = createWriteStream(path, { highWaterMark: WRITE_BUFFER });
-  try {
-    await once(file, 'open');
-  } catch (error: unknown) {
-    archive.destroy();
-    throw error;
-  }
-  try {
-    await pipeline(archive, file, { signal });
-  } catch (error: unknown) {
-    if (!file.closed) await once(file, 'close');
-    await rm(path, { force: true });
-    throw error;
   }
 }
 

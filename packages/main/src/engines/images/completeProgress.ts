@@ -5,8 +5,14 @@ export async function completeProgress<Progress extends { error?: string }>(
   stream: NodeJS.ReadableStream,
   onProgress?: (progress: Progress) => void,
 ): Promise<void> {
-  for await (const progress of readJsonValues<Progress>(stream)) {
-    onProgress?.(progress);
-    if (progress.error) throw new Error(progress.error);
+  try {
+    for await (const progress of readJsonValues<Progress>(stream)) {
+      onProgress?.(progress);
+      if (progress.error) throw new Error(progress.error);
+    }
+  } catch (error: unknown) {
+    // Node.js only says "aborted", as if somebody had wanted that.
+    const isLost = error instanceof Error && 'code' in error && error.code === 'ECONNRESET';
+    throw isLost ? new Error('The connection to the engine was lost', { cause: error }) : error;
   }
 }

@@ -37,7 +37,9 @@ export class ImagePull {
       return !this.#isCancelled;
     } catch (error: unknown) {
       const message = error instanceof Error ? error.message : String(error);
-      if (!this.#isCancelled) this.error = `Error while pulling image from ${connection.name}: ${message}`;
+      // The task manager can cancel it too.
+      const isCancelled = this.#isCancelled || (error instanceof Error && error.name === 'AbortError');
+      if (!isCancelled) this.error = `Error while pulling image from ${connection.name}: ${message}`;
       return false;
     } finally {
       this.#tokenId = undefined;

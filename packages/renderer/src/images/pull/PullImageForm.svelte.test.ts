@@ -70,10 +70,16 @@ test('only what the user has cancelled fails without a word', async () => {
   await ended;
   expect(form.pull.error).toBe('');
 
-  // As an engine that is killed leaves its connections.
-  page.answer({ pullImage: () => Promise.reject(new Error('aborted')) });
+  // As from the task manager.
+  page.answer({
+    pullImage: () => Promise.reject(new DOMException('The operation was aborted', 'AbortError')),
+  });
   await form.start();
-  expect(form.pull.error).toBe('Error while pulling image from mine: aborted');
+  expect(form.pull.error).toBe('');
+
+  page.answer({ pullImage: () => Promise.reject(new Error('connection aborted')) });
+  await form.start();
+  expect(form.pull.error).toBe('Error while pulling image from mine: connection aborted');
   expect(form.pulled).toBeUndefined();
   expect(form.isInProgress).toBe(false);
 });
