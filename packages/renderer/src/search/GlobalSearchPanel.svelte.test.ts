@@ -5,6 +5,7 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import MessageBoxDialog from '../dialogs/MessageBoxDialog.svelte';
 import DashboardIcon from '../icons/DashboardIcon.svelte';
 import type { NavigationEntry } from '../navigation/NavigationEntry.ts';
 import { router } from '../navigation/Router.ts';
@@ -115,4 +116,28 @@ test('each tab finds its own kind, letter for letter', async () => {
   await userEvent.keyboard('{Control>}f{/Control}');
   await screen.getByRole('option', { name: 'Containers (3)' }).click();
   await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
+});
+
+test('a question over the palette, or before it opens, is answered first', async () => {
+  page.answer({ sendShowMessageBoxOnSelect: async () => {}, getUrlProtocol: async () => '' });
+  await render(MessageBoxDialog);
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  const ask = (id: number) =>
+    page.send('showMessageBox:open', { id, title: 'Sure?', message: '', buttons: ['Yes'] });
+  const palette = screen.getByRole('dialog', { name: 'Command palette' });
+  await userEvent.keyboard('{F1}');
+  await expect.element(palette).toBeVisible();
+  ask(1);
+  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  await userEvent.keyboard('{F1}{Enter}');
+  await vi.waitFor(() =>
+    expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(1, 0, undefined),
+  );
+  await userEvent.keyboard('{Escape}');
+  await expect.element(palette).not.toBeInTheDocument();
+  ask(2);
+  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  await userEvent.keyboard('{F1}');
+  await expect.element(palette).not.toBeInTheDocument();
+  expect(window.executeCommand).not.toHaveBeenCalled();
 });
