@@ -72,6 +72,13 @@ test('holding the back button lists what it leads to', async () => {
   await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
   await vi.waitFor(() => expect(window.telemetryTrack).toHaveBeenLastCalledWith('navigation.forward'));
   await expect.element(back).toBeEnabled();
+  back.element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(list.getByRole('button', { name: 'Dashboard' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(back).toBeDisabled();
+  await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
+  await expect.element(back).toBeEnabled();
   const field = document.createElement('input');
   document.body.append(field);
   field.focus();
