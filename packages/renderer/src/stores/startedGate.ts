@@ -1,8 +1,11 @@
-/** Decides for one store: it does not load before the extensions, which bring the engines, have started. */
-export function startedGate(): (event: string) => boolean {
+/**
+ * Decides for one store: it does not load before the extensions, which bring the engines, have started, or before another
+ * of these events.
+ */
+export function startedGate(...others: string[]): (event: string) => boolean {
   let isOpen = false;
   return event => {
-    isOpen ||= event === 'extensions-already-started';
+    isOpen ||= event === 'extensions-already-started' || others.includes(event);
     return isOpen;
   };
 }

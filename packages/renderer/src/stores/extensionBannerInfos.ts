@@ -1,0 +1,25 @@
+import type { ExtensionBanner } from '@velkor-desktop/core-api/extension-recommendation';
+import { writable } from 'svelte/store';
+import { EventFedStore } from './EventFedStore.ts';
+
+/** Extensions that are recommended to the user. */
+export const extensionBannerInfos = writable<ExtensionBanner[]>([]);
+
+new EventFedStore(
+  'extension banners',
+  extensionBannerInfos,
+  () => true,
+  [
+    'extension-starting',
+    'extension-started',
+    'extension-stopping',
+    'extension-stopped',
+    'extension-removed',
+    'extensions-started',
+    // Says whether they can be installed.
+    'refresh-catalog',
+    'configuration-changed',
+  ],
+  ['system-ready'],
+  () => window.getExtensionBanners(),
+).setup();
