@@ -40,7 +40,12 @@ test('nobody is led back to an address that leads on', () => {
   router.goto('/kubernetes');
   router.replace('/kubernetes/pods');
   expect(state()).toBe('/ /images [/kubernetes/pods]');
-  router.goto('/pods/web');
+  router.goto('/pods/web/');
+  router.replace('/pods/web/summary');
+  router.goto('/pods/web/logs');
+  router.goto('/pods/other/logs');
+  expect(state()).toBe('/ /images /kubernetes/pods /pods/web/summary /pods/web/logs [/pods/other/logs]');
+  history.navigateBack();
   router.goto('/volumes');
   // Meanwhile the pod has been deleted.
   history.navigateBack();

@@ -103,11 +103,18 @@ export class NavigationHistory {
     this.index = this.stack.length - 1;
   }
 
-  /** A page that leads on to the one beside it, as that of a deleted object does, leaves no step of its own. */
+  /**
+   * The page has led on. If it has left all tabs of a thing, such as one that was deleted, none of them can be gone back to.
+   */
   #replace(url: string): void {
-    const isSame = (index: number): boolean => this.stack[index]?.url === url;
-    const past = this.stack.slice(0, isSame(this.index - 1) ? this.index - 1 : this.index);
-    const ahead = this.stack.slice(this.index + (isSame(this.index + 1) ? 2 : 1));
+    const tabs = /^(?:\/[^/]+){2,}\//.exec(this.stack[this.index]?.url ?? '')?.[0];
+    const canBeShown = (entry: HistoryEntry): boolean =>
+      !tabs || url.startsWith(tabs) || !entry.url.startsWith(tabs);
+    const past = this.stack.slice(0, this.index).filter(canBeShown);
+    const ahead = this.stack.slice(this.index + 1).filter(canBeShown);
+    // To go from a page to itself is no step.
+    if (past.at(-1)?.url === url) past.pop();
+    if (ahead[0]?.url === url) ahead.shift();
     this.stack = [...past, { url }, ...ahead];
     this.index = past.length;
   }
