@@ -1,0 +1,126 @@
+import '../../testing/fakePage.ts';
+import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
+import { ContextValues } from '@velkor-desktop/core-api/context-values';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from '../../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
+import { connectionOperationStates } from '../operations/connectionOperationStates.ts';
+import { ConnectionForm } from './ConnectionForm.svelte.ts';
+
+type Setting = IConfigurationPropertyRecordedSchema;
+
+const setting = (id: string, more: Partial<Setting>): Setting => ({
+  id,
+  parentId: '',
+  title: '',
+  type: 'string',
+  scope: ['ContainerProviderConnectionFactory', 'ContainerConnection'],
+  ...more,
+});
+const properties = [
+  setting('docker.name', { default: 'one' }),
+  setting('docker.cpus', { type: 'number', default: 'HOST_HALF_CPU_CORES', maximum: 'HOST_TOTAL_CPU' }),
+  setting('docker.rootful', { type: 'boolean', default: false }),
+  setting('docker.extra', { when: 'isExtra' }),
+  setting('dockerized.name', {}),
+  setting('docker.elsewhere', { scope: 'DEFAULT' }),
+];
+const provider = providerInfo();
+const run = vi.fn(async () => {});
+
+beforeEach(() => {
+  run.mockReset();
+  page.answer({
+    getOsCpu: async () => 1,
+    getOsMemory: async () => 8e9,
+    getOsFreeDiskSize: () => Promise.reject(new Error('unknown')),
+    auditConnectionParameters: async () => ({ records: [] }),
+    getCancellableTokenSource: async () => 5,
+    getConfigurationValue: async key => (key === 'docker.name' ? 'current' : undefined),
+  });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+function getField(form: ConnectionForm, id: string) {
+  const field = form.settings.find(candidate => candidate.id === id);
+  if (!field) throw new Error(`There is no field ${id}`);
+  return field;
+}
+
+test('a form has the fields of its own provider, and keeps what was typed while they change', async () => {
+  const form = new ConnectionForm({ provider, scope: 'ContainerProviderConnectionFactory', run });
+  await form.update(properties, new ContextValues());
+  expect(form.settings.map(({ id, value }) => [id, value])).toEqual([
+    ['docker.name', 'one'],
+    ['docker.cpus', 1],
+    ['docker.rootful', false],
+  ]);
+  getField(form, 'docker.name').change('two');
+  await form.update(structuredClone(properties), new ContextValues({ isExtra: true }));
+  expect(form.settings).toHaveLength(4);
+  await form.submit();
+  const values = { 'docker.name': 'two', 'docker.cpus': '1', 'docker.rootful': false, 'docker.extra': '' };
+  expect(run).toHaveBeenCalledExactlyOnceWith(
+    '0',
+    values,
+    expect.anything(),
+    expect.any(Function),
+    5,
+    form.taskId,
+  );
+  expect(form.operation?.isSuccessful).toBe(true);
+});
+
+test('a change sends what the user has changed, and what is switched off', async () => {
+  const form = new ConnectionForm({
+    provider,
+    scope: 'ContainerConnection',
+    connection: containerConnectionInfo(),
+    run,
+  });
+  await form.update(properties, new ContextValues());
+  expect(getField(form, 'docker.name').value).toBe('current');
+  getField(form, 'docker.cpus').change(1);
+  await form.submit();
+  expect(run.mock.calls[0]?.at(1)).toEqual({ 'docker.cpus': '1', 'docker.rootful': false });
+});
+
+test('only the answer to the present values decides whether they can be sent', async () => {
+  const form = new ConnectionForm({ provider, scope: 'ContainerProviderConnectionFactory', run });
+  await form.update(properties, new ContextValues());
+  const answers: ((isValid: boolean) => void)[] = [];
+  page.answer({
+    auditConnectionParameters: () =>
+      new Promise(resolve => {
+        answers.push(isValid => resolve({ records: isValid ? [] : [{ type: 'error', record: 'taken' }] }));
+      }),
+  });
+  getField(form, 'docker.name').change('a');
+  getField(form, 'docker.name').change('ab');
+  answers[1]?.(false);
+  await vi.waitFor(() => expect(form.isValid).toBe(false));
+  answers[0]?.(true);
+  await Promise.resolve();
+  await form.submit();
+  expect(run).not.toHaveBeenCalled();
+});
+
+test('each form is found again by its own number, until its own panel is closed', async () => {
+  const purpose = { provider, scope: 'ContainerProviderConnectionFactory', run } as const;
+  const forms = [new ConnectionForm(purpose), new ConnectionForm(purpose)];
+  run.mockRejectedValue(new Error('no memory'));
+  for (const form of forms) {
+    await form.update(properties, new ContextValues());
+    getField(form, 'docker.cpus').change(form === forms[0] ? 3 : 4);
+    await form.submit();
+    expect(form.operation?.error).toBe('no memory');
+    form.dispose();
+  }
+  forms[0]?.forgetOperation();
+  const [first, second] = forms.map(({ taskId }) => connectionOperationStates.get(taskId));
+  expect(first).toBeUndefined();
+  const again = new ConnectionForm(purpose, second);
+  await again.update(properties, new ContextValues());
+  expect(getField(again, 'docker.cpus').value).toBe(4);
+  expect(again.taskId).toBe(forms[1]?.taskId);
+});

@@ -1,0 +1,165 @@
+import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
+import type { ContextValues } from '@velkor-desktop/core-api/context-values';
+import type { AuditResult, ConnectionParameters } from '@velkor-desktop/core-api/provider-connection-info';
+import { evaluateWhen } from '../../context/evaluateWhen.ts';
+import { trackUsage } from '../../dashboard/trackUsage.ts';
+import { scopeIncludes } from '../hasDefaultScope.ts';
+import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
+import { connectionOperationStates, nextConnectionTaskId } from '../operations/connectionOperationStates.ts';
+import { effectiveNumberDefault } from '../records/effectiveNumberDefault.ts';
+import { FormSetting } from './FormSetting.svelte.ts';
+import { type HostFigures, resolveHostValues } from './resolveHostValues.ts';
+
+/** The values with which a connection is created or changed, and the operation that does it. */
+export class ConnectionForm {
+  settings = $state.raw<FormSetting[]>([]);
+  isLoading = $state(true);
+  /** What the provider says to the values. */
+  audit = $state.raw<AuditResult>({ records: [] });
+  operation = $state.raw<ConnectionOperation>();
+
+  readonly isValid = $derived(
+    this.audit.records.every(({ type }) => type !== 'error') && this.settings.every(({ error }) => !error),
+  );
+
+  readonly taskId: number;
+  /** Also of fields that are not shown at the moment. */
+  readonly #settings = new Map<string, FormSetting>();
+  readonly #hostFigures: Promise<HostFigures>;
+  #updates = 0;
+  #audits = 0;
+
+  /** With an operation it goes on from that. */
+  constructor(
+    readonly purpose: ConnectionFormPurpose,
+    operation?: ConnectionOperation,
+  ) {
+    this.taskId = operation?.taskId ?? nextConnectionTaskId();
+    this.operation = operation;
+    this.#hostFigures = readHostFigures();
+  }
+
+  get isUpdate(): boolean {
+    return this.purpose.connection !== undefined;
+  }
+
+  /** Chooses the fields. Those that were there keep what was typed into them. */
+  async update(properties: readonly IConfigurationPropertyRecordedSchema[], context: ContextValues) {
+    const update = ++this.#updates;
+    const { provider, scope } = this.purpose;
+    const hostFigures = await this.#hostFigures;
+    const settings = await Promise.all(
+      properties
+        .filter(record => scopeIncludes(scope, record.scope) && record.id?.startsWith(`${provider.id}.`))
+        .filter(record => evaluateWhen(record.when, context) && !(this.isUpdate && record.readonly))
+        .map(record => this.#createSetting(resolveHostValues(record, hostFigures))),
+    );
+    if (update !== this.#updates) return;
+    this.settings = settings;
+    if (this.isLoading && !this.isUpdate) await this.#audit();
+    this.isLoading = false;
+  }
+
+  async #createSetting(record: IConfigurationPropertyRecordedSchema): Promise<FormSetting> {
+    const { id = '' } = record;
+    const known = this.#settings.get(id)?.withRecord(record);
+    const setting = known ?? new FormSetting(record, () => void this.#audit());
+    this.#settings.set(id, setting);
+    if (known) return known;
+    const former = this.operation?.values[id];
+    if (former === undefined) {
+      const initial = await this.#readInitialValue(record);
+      if (!setting.isModified) setting.value = initial;
+    } else {
+      const isNumber = record.type === 'number' || record.type === 'integer';
+      setting.value = isNumber && former !== '' ? Number(former) : former;
+      setting.isModified = true;
+    }
+    return setting;
+  }
+
+  async #readInitialValue(record: IConfigurationPropertyRecordedSchema): Promise<unknown> {
+    const { id = '', type } = record;
+    const { connection } = this.purpose;
+    if (connection) {
+      try {
+        const current = await window.getConfigurationValue(id, connection);
+        if (current !== undefined) return current;
+      } catch (error: unknown) {
+        console.error(`Error getting the value of ${id} for ${connection.name}`, error);
+      }
+    }
+    if (type !== 'number' && type !== 'integer') return record.default;
+    return effectiveNumberDefault(record) ?? record.minimum;
+  }
+
+  async #audit(): Promise<void> {
+    const audit = ++this.#audits;
+    try {
+      const values = this.#getValues(() => true);
+      const result = await window.auditConnectionParameters(this.purpose.provider.internalId, values);
+      // A slow answer to former values says nothing of the present ones.
+      if (audit === this.#audits) this.audit = result;
+    } catch (error: unknown) {
+      console.warn('The values of the form could not be checked', error);
+    }
+  }
+
+  #getValues(isSent: (setting: FormSetting) => boolean): ConnectionParameters {
+    const fields = this.settings.filter(({ record }) => record.type !== 'markdown');
+    return Object.fromEntries(fields.filter(isSent).map(({ id, sent }) => [id, sent]));
+  }
+
+  /** Resolves when the operation has ended, however that was. */
+  async submit(): Promise<void> {
+    if (!this.isValid || this.operation?.isRunning) return;
+    // What is switched off is always told.
+    const values = this.#getValues(({ isModified, sent }) => !this.isUpdate || isModified || sent === false);
+    this.forgetOperation();
+    const operation = new ConnectionOperation(this.taskId, this.purpose, values);
+    connectionOperationStates.set(this.taskId, operation);
+    this.operation = operation;
+    await operation.run();
+  }
+
+  async cancel(): Promise<void> {
+    await this.operation?.cancel();
+    this.track('RequestUserCanceled');
+  }
+
+  /** The form is as before the operation, but for the values. */
+  forgetOperation(): void {
+    this.operation?.forget();
+    this.operation = undefined;
+    connectionOperationStates.delete(this.taskId);
+  }
+
+  /** Tells of what the user did instead of going on. */
+  track(what: 'RequestUserCanceled' | 'PageUserClosed'): void {
+    const { id: providerId, name } = this.purpose.provider;
+    const event = `${this.isUpdate ? 'updateProviderConnection' : 'createNewProviderConnection'}${what}`;
+    trackUsage(event, { providerId, name });
+  }
+
+  /** Whoever has seen the success has no need to come back to it. */
+  dispose(): void {
+    if (this.operation?.isSuccessful) this.forgetOperation();
+  }
+}
+
+async function readHostFigures(): Promise<HostFigures> {
+  const read = async (figure: Promise<number>): Promise<number | undefined> => {
+    try {
+      return await figure;
+    } catch (error: unknown) {
+      console.warn('Unable to find out what the machine has', error);
+      return undefined;
+    }
+  };
+  const [memory, cpus, freeDisk] = await Promise.all([
+    read(window.getOsMemory()),
+    read(window.getOsCpu()),
+    read(window.getOsFreeDiskSize()),
+  ]);
+  return { memory, cpus, freeDisk };
+}
