@@ -67,9 +67,10 @@ test('opens its window, gets ready and tells the page', async () => {
   await expect(request('extension-system:isReady')).resolves.toEqual({ result: true });
   await expect(request('extension-system:isExtensionsStarted')).resolves.toEqual({ result: true });
   const events = window?.webContents.sent.filter(([channel]) => channel === 'api-sender');
-  expect(events?.slice(-2)).toEqual([
+  expect(events?.slice(-3)).toEqual([
     ['api-sender', 'starting-extensions', 'true'],
     ['api-sender', 'extensions-started'],
+    ['api-sender', 'explore-features-loaded'],
   ]);
 });
 
