@@ -14,4 +14,4 @@ new EventFedStore(
   ['update-explore-features', 'extensions-already-started'],
   () => window.listFeatures(),
   // Each load asks the engines, and an engine that is found sends several events.
-).setupWithDebounce(100, 1000);
+).setupWithDebounce(50, 1000);
