@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { afterEach, beforeAll, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { RunningApplication } from '../testing/RunningApplication.ts';
 
 let application: RunningApplication;
@@ -28,9 +28,11 @@ test('a provider is installed, and the form for its first engine found again wit
   await page.getByRole('button', { name: 'Toggle Task Manager' }).click();
   await page.getByRole('button', { name: 'View action' }).click();
 
-  await page.getByRole('button', { name: 'Show Logs' }).click();
+  await page.getByRole('button', { name: 'Cancel creation' }).waitFor();
+  await expect(name.inputValue()).resolves.toBe('lasting');
+  // The first one is for the provider's own log.
+  await page.getByRole('button', { name: 'Show Logs' }).last().click();
   await page.getByText('Creating lasting').waitFor();
-  await page.locator('input[name="acme.engine.name"]').and(page.getByRole('textbox')).waitFor();
   await page.evaluate(`executeCommand('acme.finish')`);
   await page.getByRole('button', { name: 'Go back to resources' }).click();
   const cell = page.getByRole('region', { name: 'lasting' });

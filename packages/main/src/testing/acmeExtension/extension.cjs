@@ -45,6 +45,23 @@ exports.activate = context => {
   acme.updateWarnings([{ name: 'Memory', details: 'There is little memory left' }]);
   context.subscriptions.push(acme);
 
+  let status = acme.status;
+  const become = next => {
+    status = next;
+    acme.updateStatus(next);
+  };
+  acme.registerLifecycle({
+    start: async ({ log }) => {
+      log.log('Starting Acme\n');
+      become('started');
+    },
+    stop: async ({ log }) => {
+      log.log('Stopping Acme\n');
+      become('stopped');
+    },
+    status: () => status,
+  });
+
   context.subscriptions.push(
     commands.registerCommand('acme.greet', ({ name }) => window.showInformationMessage(`Hello ${name}`)),
     commands.registerCommand('acme.finish', () => {
@@ -68,7 +85,7 @@ exports.activate = context => {
               },
       },
     ],
-    install: async () => acme.updateStatus('installed'),
+    install: async () => become('installed'),
   });
 
   const addConnection = (type, name, values = {}) => {
@@ -130,6 +147,7 @@ exports.activate = context => {
         channel: parameters['acme.engine.channel'],
       };
       await addConnection(type, name, values || {});
+      become('started');
       logger.log(`Created ${name}\n`);
     },
   });
