@@ -114,7 +114,6 @@ test('each form is found again by its own number, until its own panel is closed'
     getField(form, 'docker.cpus').change(form === forms[0] ? 3 : 4);
     await form.submit();
     expect(form.operation?.error).toBe('no memory');
-    form.dispose();
   }
   forms[0]?.forgetOperation();
   const [first, second] = forms.map(({ taskId }) => connectionOperationStates.get(taskId));

@@ -140,11 +140,6 @@ export class ConnectionForm {
     const event = `${this.isUpdate ? 'updateProviderConnection' : 'createNewProviderConnection'}${what}`;
     trackUsage(event, { providerId, name });
   }
-
-  /** Whoever has seen the success has no need to come back to it. */
-  dispose(): void {
-    if (this.operation?.isSuccessful) this.forgetOperation();
-  }
 }
 
 async function readHostFigures(): Promise<HostFigures> {
