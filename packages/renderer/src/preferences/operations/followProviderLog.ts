@@ -11,9 +11,13 @@ export function followProviderLog(
   terminal: Terminal,
   internalId: string,
   connection?: ProviderConnectionInfo,
+  onWrite: () => void = () => {},
 ): () => void {
   const feed = new TerminalFeed(terminal);
-  const write = (values: unknown[]): void => writeToTerminal(feed, values);
+  const write = (values: unknown[]): void => {
+    writeToTerminal(feed, values);
+    onWrite();
+  };
   window
     .startReceiveLogs(internalId, write, write, write, connection)
     .catch((error: unknown) => console.error('Error reading the log', error));
