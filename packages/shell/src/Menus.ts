@@ -22,6 +22,7 @@ export interface MenuItem {
   readonly label: string;
   readonly role?: string;
   readonly type: string;
+  readonly visible: boolean;
   readonly submenu?: Menu;
 }
 
@@ -36,4 +37,6 @@ export interface Menus {
   /** The shell's default menu until another is set. */
   getApplicationMenu(): Menu | null;
   setApplicationMenu(menu: Menu | null): void;
+  /** Does what an entry stands for. Only where no menu bar shows the application menu: others then offer its entries. */
+  choose?(item: MenuItem): void;
 }

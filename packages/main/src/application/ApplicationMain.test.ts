@@ -140,10 +140,24 @@ test('what an extension changes while it stops is saved: services that write sto
   await expect(atTheEnd).resolves.toMatchObject({ 'sample.end': 'kept' });
 });
 
-test('closing the window quits while there is no tray icon to bring it back', async () => {
+test('closing the window quits where there is no tray icon to bring it back', async () => {
+  Object.assign(shell, { createTray: undefined });
   await startApplication({ platform: 'win32' });
   shell.windows.getAllWindows()[0]?.close();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+});
+
+test('the zoom that the menu sets is kept', async () => {
+  await startApplication();
+  const [window] = shell.windows.getAllWindows();
+  const choose = (label: string) => {
+    const entries = shell.menus.getApplicationMenu()?.entries() ?? [];
+    [...entries].find(entry => entry.label === label)?.click();
+  };
+  for (const label of ['Zoom In', 'Zoom In alt', 'Zoom Out alt']) choose(label);
+  expect(window?.webContents.getZoomLevel()).toBe(0.5);
+  shell.app.quit();
+  await vi.waitFor(() => expect(settings()).toMatchObject({ 'preferences.zoomLevel': 0.5 }));
 });
 
 test('with --minimize the window stays hidden', async () => {

@@ -11,6 +11,7 @@ import type { ExtensionSources } from '../extensions/discovery/ExtensionSources.
 import type { Host } from '../host/Host.ts';
 import { isLinux, isMac, isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
+import { ApplicationMenuBuilder } from '../menus/ApplicationMenuBuilder.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { PluginSystem } from '../startup/PluginSystem.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
@@ -52,6 +53,8 @@ export class ApplicationMain {
   readonly #embeddedViews: EmbeddedViews;
   readonly #mainWindow: MainWindow;
   readonly #plugins: readonly AppPlugin[];
+  /** Settles when the application menu has all its entries. */
+  readonly #applicationMenu = Promise.withResolvers<void>();
   /** Held while this process may write the application's data. */
   readonly #dataLock: FileLock;
   #hasFailed = false;
@@ -160,6 +163,7 @@ export class ApplicationMain {
       embeddedViews: this.#embeddedViews,
       extensionsStopped: this.#extensionsStopped,
       mainWindow: this.#mainWindowDeferred.promise,
+      applicationMenu: this.#applicationMenu.promise,
       whenDataFree: () => this.#takeData(),
     });
     await this.#pluginSystem.initExtensions(onConfigurationReady);
@@ -214,12 +218,17 @@ export class ApplicationMain {
   }
 
   async #onConfigurationReady(registry: IConfigurationRegistry): Promise<void> {
+    const { shell, host } = this.#options;
     this.#mainWindow.setConfigurationRegistry(registry);
     try {
       const window = await this.#mainWindowDeferred.promise;
-      this.#windowHandler = new WindowHandler(registry, window, this.#options.shell.displays);
+      this.#windowHandler = new WindowHandler(registry, window, shell.displays);
       this.#windowHandler.init();
-      new ZoomLevelHandler(window.webContents, registry).init();
+      const zoom = new ZoomLevelHandler(window.webContents, registry);
+      zoom.init();
+      const menu = new ApplicationMenuBuilder(zoom, shell, host).build();
+      if (menu) shell.menus.setApplicationMenu(menu);
+      this.#applicationMenu.resolve();
       this.#mainWindow.setWindowHandler(this.#windowHandler);
     } catch (error: unknown) {
       console.error('Error initializing window handler', error);

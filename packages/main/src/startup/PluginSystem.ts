@@ -47,6 +47,8 @@ interface PluginSystemOptions {
   extensionsStopped: ExtensionsStopped;
   /** Settles when the main window exists and has loaded its page. */
   mainWindow: Promise<Window>;
+  /** Settles when the application menu has all its entries. */
+  applicationMenu: Promise<void>;
   /** Settles when no other process writes the application's data any more. */
   whenDataFree(): Promise<void>;
 }
@@ -115,6 +117,7 @@ export class PluginSystem {
       requests,
       streams: new PageStreams(requests, send),
       onConfigurationReady,
+      applicationMenu: this.#options.applicationMenu,
       notifications: [],
       onQuit: dispose => this.#disposals.unshift(dispose),
     };

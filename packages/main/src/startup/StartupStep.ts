@@ -11,6 +11,8 @@ export interface Startup {
   readonly requests: PageRequests;
   readonly streams: PageStreams;
   readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
+  /** Settles when the application menu has all its entries. */
+  readonly applicationMenu: Promise<void>;
   /** What the user is to be told once there is something that can tell it. */
   readonly notifications: NotificationCardOptions[];
   /** Registers what must be waited for before the application ends; the last registered runs first. */

@@ -56,6 +56,7 @@ import { KubernetesGeneratorRegistry } from '../kubernetes/generators/Kubernetes
 import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
+import { ApplicationMenuCommands } from '../menus/ApplicationMenuCommands.ts';
 import { handleMenuRequests } from '../menus/handleMenuRequests.ts';
 import { MenuRegistry } from '../menus/MenuRegistry.ts';
 import { handleNavigationRequests } from '../navigation/handleNavigationRequests.ts';
@@ -145,6 +146,9 @@ export const startupSteps: readonly StartupStep[] = [
   start(AppearanceInit, appearance => appearance.init()),
   start(DialogRegistry, registry => registry.init()),
   start(DefaultCommands, commands => commands.init()),
+  start(ApplicationMenuCommands, (commands, { applicationMenu }) => {
+    void applicationMenu.then(() => commands.init());
+  }),
   start(NavigationManager, manager => {
     manager.registerRoute({ routeId: 'kubernetes', commandId: 'kubernetes-navigation' });
   }),

@@ -1,11 +1,13 @@
 import { navigationBar } from '@velkor-desktop/core-api/bridge/navigationBar';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import type { NavigationItemState } from '@velkor-desktop/core-api/navigation-item-state';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Rectangle, Window, WindowOptions } from '@velkor-desktop/shell/Window';
 import type { ApplicationFiles } from '../application/ApplicationFiles.ts';
 import type { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import type { Host } from '../host/Host.ts';
 import { isLinux, isMac } from '../host/platform.ts';
+import { NavbarContextMenu } from '../menus/NavbarContextMenu.ts';
 import { DevelopmentModeTracker } from './DevelopmentModeTracker.ts';
 import { findMainWindow } from './findMainWindow.ts';
 import { isWaylandSession } from './isWaylandSession.ts';
@@ -35,6 +37,8 @@ export class MainWindow {
   readonly #options: MainWindowOptions;
   #configurationRegistry: IConfigurationRegistry | undefined;
   #windowHandler: WindowHandler | undefined;
+  #navbarMenu: NavbarContextMenu | undefined;
+  #navigationItems: NavigationItemState[] = [];
   #loginRulePending = false;
   #developmentMode = false;
   #quittingForUpdate = false;
@@ -42,8 +46,9 @@ export class MainWindow {
   constructor(options: MainWindowOptions) {
     this.#options = options;
     const { app } = options.shell;
-    // The page reports its navigation entries for the context menu, which has none of its own yet.
-    options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), () => undefined);
+    options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), (_event, items) => {
+      if (Array.isArray(items)) this.#navigationItems = items;
+    });
     // Some shells open their window before it is made here.
     app.commandLine.appendSwitch('window-size', `${WIDTH},${HEIGHT}`);
     app.on('before-quit', () => {
@@ -68,6 +73,7 @@ export class MainWindow {
   /** From now on the user's settings rule the window. */
   setConfigurationRegistry(registry: IConfigurationRegistry): void {
     this.#configurationRegistry = registry;
+    this.#navbarMenu = new NavbarContextMenu(registry, () => this.#navigationItems);
     if (this.#loginRulePending) {
       this.#loginRulePending = false;
       this.#applyLoginRule();
@@ -83,11 +89,6 @@ export class MainWindow {
   setWindowHandler(handler: WindowHandler): void {
     this.#windowHandler = handler;
     handler.restore(this.#defaultBounds());
-  }
-
-  /** The next close is for an update: the application must end, whatever the settings say. */
-  quitForUpdate(): void {
-    this.#quittingForUpdate = true;
   }
 
   get #current(): Window | undefined {
@@ -128,7 +129,12 @@ export class MainWindow {
         shell.app.dock?.hide();
       }
     });
-    new PageContextMenu(shell.menus, window, () => this.#developmentMode).install();
+    new PageContextMenu(
+      shell.menus,
+      window,
+      () => this.#developmentMode,
+      click => this.#navbarMenu?.buildNavigationMenu(click) ?? [],
+    ).install();
 
     await window.loadFile(files.page);
     return window;

@@ -1,25 +1,37 @@
 import type { MenuItemTemplate, Menus } from '@velkor-desktop/shell/Menus';
 import type { ContextMenuParams } from '@velkor-desktop/shell/Page';
 import type { Window } from '@velkor-desktop/shell/Window';
+import { getHiddenMenus } from '../menus/getHiddenMenus.ts';
 
 const EXTENSION_PAGE = '/contribs/';
 const WEBVIEW_PAGE = '/webviews/';
 
-/** The menu of a right click: editing and, in development mode, the developer tools of an extension's page. */
+/**
+ * The menu of a right click: editing, the choice of what the navigation bar shows, the application's own menus where no menu
+ * bar shows them and, in development mode, the developer tools of an extension's page.
+ */
 export class PageContextMenu {
   constructor(
     private readonly menus: Menus,
     private readonly window: Window,
     private readonly isDevelopmentMode: () => boolean,
+    private readonly buildNavigationMenu: (params: ContextMenuParams) => MenuItemTemplate[],
   ) {}
 
   install(): void {
     const page = this.window.webContents;
     page.on('context-menu', (_event, params) => {
-      const entries = [...this.#developerToolsEntries(params.linkURL), ...editingEntries(params)];
-      if (entries.length === 0) return;
+      const entries = [
+        ...this.#developerToolsEntries(params.linkURL),
+        ...editingEntries(params),
+        ...this.buildNavigationMenu(params),
+        { type: 'separator' },
+        ...getHiddenMenus(this.menus),
+      ];
+      const menu = this.menus.buildFromTemplate(entries);
+      if (menu.items.length === 0) return;
       page.send('context-menu:visible', true);
-      this.menus.buildFromTemplate(entries).popup({
+      menu.popup({
         window: this.window,
         x: params.x,
         y: params.y,

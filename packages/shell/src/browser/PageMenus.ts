@@ -1,4 +1,5 @@
-import type { MenuEntry, MenuTree, PopupOptions } from '../menu/MenuTree.ts';
+import type { MenuItem } from '../Menus.ts';
+import { MenuEntry, type MenuTree, type PopupOptions } from '../menu/MenuTree.ts';
 import { MenuTrees } from '../menu/MenuTrees.ts';
 import type { AppWindow } from './AppWindow.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
@@ -62,6 +63,10 @@ export class PageMenus extends MenuTrees {
     } finally {
       callback?.();
     }
+  }
+
+  choose(item: MenuItem): void {
+    if (item instanceof MenuEntry) this.#choose(item);
   }
 
   #choose(entry: MenuEntry): void {

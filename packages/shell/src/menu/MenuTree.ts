@@ -51,7 +51,9 @@ export class MenuTree implements Menu {
 
   constructor(template: (MenuItemTemplate | MenuItem)[], showMenu: ShowMenu) {
     this.#showMenu = showMenu;
-    this.items = template.map(item => (item instanceof MenuEntry ? item : new MenuEntry(item, showMenu)));
+    this.items = template
+      .filter(separatesSomething)
+      .map(item => (item instanceof MenuEntry ? item : new MenuEntry(item, showMenu)));
   }
 
   popup(options?: PopupOptions): void {
@@ -65,6 +67,12 @@ export class MenuTree implements Menu {
       if (item.submenu) yield* item.submenu.entries();
     }
   }
+}
+
+/** Menus are put together of parts, each of which may be empty. */
+function separatesSomething<Item extends { type?: string }>({ type }: Item, index: number, items: Item[]) {
+  if (type !== 'separator') return true;
+  return index > 0 && index < items.length - 1 && items[index - 1]?.type !== 'separator';
 }
 
 function entriesOf(submenu: (MenuItemTemplate | MenuItem)[] | Menu): (MenuItemTemplate | MenuItem)[] {
