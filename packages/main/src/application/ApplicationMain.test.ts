@@ -108,6 +108,18 @@ test('a second start brings the first window to the front', async () => {
   expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
 });
 
+test('on Windows a link starts the application once more, which hands it to the first', async () => {
+  await startApplication({ platform: 'win32', executable: 'C:\\velkor.exe' });
+  const [registration] = shell.callsOf('app.setAsDefaultProtocolClient');
+  expect(registration).toEqual(['velkor-desktop', 'C:\\velkor.exe', ['/opt/test', '--']]);
+  const start = { argv: ['--', 'velkor-desktop://extension/acme.tool'] };
+  shell.app.emit('second-instance', {}, [], '/', start);
+  const page = shell.windows.getAllWindows()[0]?.webContents;
+  await vi.waitFor(() =>
+    expect(page?.sent).toContainEqual(['velkor-desktop-protocol:install-extension', 'acme.tool']),
+  );
+});
+
 test('a setting changed and a window moved just before quitting are saved', async () => {
   await startApplication();
   const [window] = shell.windows.getAllWindows();

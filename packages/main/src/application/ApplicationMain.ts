@@ -11,6 +11,9 @@ import type { ExtensionSources } from '../extensions/discovery/ExtensionSources.
 import type { Host } from '../host/Host.ts';
 import { isLinux, isMac, isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
+import { ProtocolLauncher } from '../links/ProtocolLauncher.ts';
+import { ProtocolRegistrationPlugin } from '../links/ProtocolRegistrationPlugin.ts';
+import { StartOnLogin } from '../login/StartOnLogin.ts';
 import { ApplicationMenuBuilder } from '../menus/ApplicationMenuBuilder.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { PluginSystem } from '../startup/PluginSystem.ts';
@@ -53,6 +56,7 @@ export class ApplicationMain {
   readonly #embeddedViews: EmbeddedViews;
   readonly #mainWindow: MainWindow;
   readonly #plugins: readonly AppPlugin[];
+  readonly #protocolLauncher: ProtocolLauncher;
   /** Settles when the application menu has all its entries. */
   readonly #applicationMenu = Promise.withResolvers<void>();
   /** Held while this process may write the application's data. */
@@ -84,7 +88,12 @@ export class ApplicationMain {
       hasTitleBar: false,
     });
     this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
-    this.#plugins = [new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve)];
+    const { urlProtocol } = options.product;
+    this.#protocolLauncher = new ProtocolLauncher(urlProtocol, host, this.#mainWindowDeferred.promise);
+    this.#plugins = [
+      new ProtocolRegistrationPlugin(shell.app, host, urlProtocol),
+      new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve),
+    ];
   }
 
   /**
@@ -102,6 +111,11 @@ export class ApplicationMain {
   async init(options: StartOptions): Promise<void> {
     const { app } = this.#options.shell;
     for (const plugin of this.#plugins) plugin.onBeforeReady?.();
+    // At once, since the link that starts the application comes before it is ready.
+    app.on('open-url', (event, url) => {
+      event.preventDefault();
+      void this.#protocolLauncher.handleOpenUrl(url);
+    });
 
     if (!(await app.requestSingleInstanceLock({ ...options }))) {
       console.warn(`An instance of ${this.#options.product.name} is already running. Stopping`);
@@ -115,7 +129,7 @@ export class ApplicationMain {
     if (isWindows(this.#options.host)) app.setAppUserModelId(this.#options.product.appId);
     if (isLinux(this.#options.host)) app.commandLine.appendSwitch('gtk-version', '3');
 
-    app.on('second-instance', () => this.onSecondInstance());
+    app.on('second-instance', (_event, _argv, _folder, start) => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
 
@@ -179,7 +193,11 @@ export class ApplicationMain {
     );
   }
 
-  onSecondInstance(): void {
+  /** Given what the other start handed over. */
+  onSecondInstance(start: unknown): void {
+    if (typeof start === 'object' && start && 'argv' in start && Array.isArray(start.argv)) {
+      this.#protocolLauncher.handleAdditionalProtocolLauncherArgs(start.argv.map(String));
+    }
     try {
       this.#mainWindow.restore();
     } catch (error: unknown) {
@@ -218,8 +236,9 @@ export class ApplicationMain {
   }
 
   async #onConfigurationReady(registry: IConfigurationRegistry): Promise<void> {
-    const { shell, host } = this.#options;
+    const { shell, host, product } = this.#options;
     this.#mainWindow.setConfigurationRegistry(registry);
+    void new StartOnLogin({ app: shell.app, host, product, configurationRegistry: registry }).configure();
     try {
       const window = await this.#mainWindowDeferred.promise;
       this.#windowHandler = new WindowHandler(registry, window, shell.displays);

@@ -10,6 +10,9 @@ export interface Host {
   /** The process's environment variables. */
   readonly env: Readonly<NodeJS.ProcessEnv>;
   readonly homeFolder: string;
+  readonly temporaryFolder: string;
+  /** The file of the running program. */
+  readonly executable: string;
   /** Fails when the system has no name for the user. */
   userName(): string;
   now(): Date;

@@ -1,4 +1,4 @@
-import { homedir, release, userInfo, version } from 'node:os';
+import { homedir, release, tmpdir, userInfo, version } from 'node:os';
 import type { Host } from './Host.ts';
 
 /** The machine that the process runs on. */
@@ -9,6 +9,8 @@ export const localHost: Host = {
   systemVersion: version(),
   env: process.env,
   homeFolder: homedir(),
+  temporaryFolder: tmpdir(),
+  executable: process.execPath,
   userName: () => userInfo().username,
   now: () => new Date(),
 };

@@ -9,6 +9,8 @@ export function createTestHost(host: Partial<Host> = {}): Host {
     systemVersion: '#1 SMP',
     env: {},
     homeFolder: '/nonexistent/home',
+    temporaryFolder: '/nonexistent/tmp',
+    executable: '/opt/velkor/velkor',
     userName: () => 'tester',
     now: () => new Date(),
     ...host,
