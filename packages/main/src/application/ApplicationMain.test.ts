@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
 import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -157,6 +158,20 @@ test('closing the window quits where there is no tray icon to bring it back', as
   await startApplication({ platform: 'win32' });
   shell.windows.getAllWindows()[0]?.close();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+});
+
+test('the tray icon brings back the window that was closed, and goes with the application', async () => {
+  await startApplication({ platform: 'darwin' });
+  const [window] = shell.windows.getAllWindows();
+  window?.close();
+  expect([window?.isVisible(), shell.app.exitCode]).toEqual([false, undefined]);
+  const [menu] = shell.callsOf('tray.setContextMenu').at(-1) ?? [];
+  if (!(menu instanceof MenuTree)) throw new Error('The tray icon has no menu');
+  expect(menu.items.map(({ label }) => label)).toEqual(['Dashboard', '', 'Quit']);
+  menu.items[0]?.click();
+  expect(window?.isVisible()).toBe(true);
+  shell.app.quit();
+  await vi.waitFor(() => expect(shell.callsOf('tray.destroy')).toHaveLength(1));
 });
 
 test('the zoom that the menu sets is kept', async () => {

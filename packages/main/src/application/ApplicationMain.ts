@@ -17,6 +17,9 @@ import { StartOnLogin } from '../login/StartOnLogin.ts';
 import { ApplicationMenuBuilder } from '../menus/ApplicationMenuBuilder.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { PluginSystem } from '../startup/PluginSystem.ts';
+import { AnimatedTray } from '../tray/AnimatedTray.ts';
+import { readShowTrayIcon } from '../tray/readShowTrayIcon.ts';
+import { TrayMenu } from '../tray/TrayMenu.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindow } from '../window/MainWindow.ts';
@@ -59,6 +62,7 @@ export class ApplicationMain {
   readonly #protocolLauncher: ProtocolLauncher;
   /** Settles when the application menu has all its entries. */
   readonly #applicationMenu = Promise.withResolvers<void>();
+  #animatedTray: AnimatedTray | undefined;
   /** Held while this process may write the application's data. */
   readonly #dataLock: FileLock;
   #hasFailed = false;
@@ -84,7 +88,7 @@ export class ApplicationMain {
       files,
       argv: options.argv,
       extensionsStopped: this.#extensionsStopped,
-      hasTrayIcon: () => false,
+      hasTrayIcon: () => this.#animatedTray !== undefined,
       hasTitleBar: false,
     });
     this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
@@ -132,6 +136,7 @@ export class ApplicationMain {
     app.on('second-instance', (_event, _argv, _folder, start) => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
+    app.on('will-quit', () => this.#animatedTray?.dispose());
 
     this.started = this.#start().catch((error: unknown) => this.#giveUp(error));
   }
@@ -168,7 +173,7 @@ export class ApplicationMain {
   }
 
   async startPluginSystem(): Promise<void> {
-    const { PluginSystem } = await loadServices();
+    const [{ PluginSystem }, trayMenu] = await Promise.all([loadServices(), this.#createTrayMenu()]);
     const onConfigurationReady = new EventEmitter<IConfigurationRegistry>();
     onConfigurationReady.event(registry => this.#onConfigurationReady(registry));
     this.#pluginSystem = new PluginSystem({
@@ -178,9 +183,24 @@ export class ApplicationMain {
       extensionsStopped: this.#extensionsStopped,
       mainWindow: this.#mainWindowDeferred.promise,
       applicationMenu: this.#applicationMenu.promise,
+      trayMenu,
       whenDataFree: () => this.#takeData(),
     });
     await this.#pluginSystem.initExtensions(onConfigurationReady);
+  }
+
+  async #createTrayMenu(): Promise<TrayMenu> {
+    const { shell, host, directories } = this.#options;
+    if (shell.createTray && (await readShowTrayIcon(directories.getConfigurationDirectory()))) {
+      try {
+        this.#animatedTray = AnimatedTray.create(shell, host);
+      } catch (error: unknown) {
+        console.error('Unable to show the tray icon', error);
+      }
+    }
+    const showMainWindow = () => this.#mainWindow.showMainWindow();
+    if (isWindows(host)) this.#animatedTray?.tray.on('click', showMainWindow);
+    return new TrayMenu(shell.menus, this.#animatedTray, showMainWindow);
   }
 
   /** The page already says that the application is starting. */
@@ -237,6 +257,9 @@ export class ApplicationMain {
 
   async #onConfigurationReady(registry: IConfigurationRegistry): Promise<void> {
     const { shell, host, product } = this.#options;
+    if (!isMac(host)) {
+      this.#animatedTray?.setColor(registry.getConfiguration('preferences').get('TrayIconColor', ''));
+    }
     this.#mainWindow.setConfigurationRegistry(registry);
     void new StartOnLogin({ app: shell.app, host, product, configurationRegistry: registry }).configure();
     try {

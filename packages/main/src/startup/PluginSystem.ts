@@ -26,6 +26,7 @@ import { toPageData } from '../ipc/toPageData.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { AutostartEngine } from '../providers/AutostartEngine.ts';
+import { TrayMenu } from '../tray/TrayMenu.ts';
 import type { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
@@ -49,6 +50,7 @@ interface PluginSystemOptions {
   mainWindow: Promise<Window>;
   /** Settles when the application menu has all its entries. */
   applicationMenu: Promise<void>;
+  trayMenu: TrayMenu;
   /** Settles when no other process writes the application's data any more. */
   whenDataFree(): Promise<void>;
 }
@@ -104,6 +106,7 @@ export class PluginSystem {
     this.#container.bind(ShellType).toConstantValue(shell);
     this.#container.bind(Host).toConstantValue(host);
     this.#container.bind(MainWindowDeferred).toConstantValue({ promise: this.#options.mainWindow });
+    this.#container.bind(TrayMenu).toConstantValue(this.#options.trayMenu);
     this.#container.bind(ExternalLinks).toConstantValue(links);
     this.#container.bind(ExtensionsStopped).toConstantValue(extensionsStopped);
 

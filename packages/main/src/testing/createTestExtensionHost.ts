@@ -21,6 +21,7 @@ import { product } from '../product/product.ts';
 import { SafeStorageRegistry } from '../safeStorage/SafeStorageRegistry.ts';
 import { bindServices } from '../startup/bindServices.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
+import { TrayMenu } from '../tray/TrayMenu.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
 import { createTemporaryFolder } from './createTemporaryFolder.ts';
 import { createTestHost } from './createTestHost.ts';
@@ -39,7 +40,9 @@ export async function createTestExtensionHost(argv: string[] = []) {
   const container = new Container({ defaultScope: 'Singleton', autobind: true });
   container.bind(ApiSenderType).toConstantValue(apiSender);
   container.bind(IpcHandleType).toConstantValue(() => {});
-  container.bind(ShellType).toConstantValue(new RecordingShell());
+  const shell = new RecordingShell();
+  container.bind(ShellType).toConstantValue(shell);
+  container.bind(TrayMenu).toConstantValue(new TrayMenu(shell.menus, undefined, () => {}));
   container.bind(Host).toConstantValue(host);
   container.bind(ProductConfiguration).toConstantValue(product);
   container.bind(ExternalLinks).toConstantValue(new ExternalLinks(async () => {}));

@@ -70,6 +70,15 @@ export class MainWindow {
     window.focus();
   }
 
+  /** Brings the window back, of which only the tray icon may be left. */
+  showMainWindow(): void {
+    this.restore();
+    this.#current?.moveTop();
+    this.#options.shell.app.dock
+      ?.show()
+      .catch((error: unknown) => console.error('Error while showing dock', error));
+  }
+
   /** From now on the user's settings rule the window. */
   setConfigurationRegistry(registry: IConfigurationRegistry): void {
     this.#configurationRegistry = registry;

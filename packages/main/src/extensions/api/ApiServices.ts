@@ -25,6 +25,7 @@ import { ProxyService } from '../../proxy/ProxyService.ts';
 import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
 import { ProgressService } from '../../tasks/ProgressService.ts';
 import { Telemetry } from '../../telemetry/Telemetry.ts';
+import { TrayMenuRegistry } from '../../tray/TrayMenuRegistry.ts';
 import { ActivatedExtensions } from '../ActivatedExtensions.ts';
 import { ExtensionApiVersion } from './ExtensionApiVersion.ts';
 
@@ -59,5 +60,6 @@ export class ApiServices {
     @inject(ShellType) readonly shell: Pick<Shell, 'app' | 'clipboard'>,
     @inject(StatusBarRegistry) readonly statusBarRegistry: StatusBarRegistry,
     @inject(Telemetry) readonly telemetry: Telemetry,
+    @inject(TrayMenuRegistry) readonly trayMenuRegistry: TrayMenuRegistry,
   ) {}
 }

@@ -48,12 +48,14 @@ async function startSample() {
 const icon = `data:image/svg+xml;base64,${Buffer.from('<svg/>').toString('base64')}`;
 
 test('takes back with the extension what it has registered', async () => {
-  const { container, loader, provider, registry, window } = await startSample();
+  const { container, loader, net, provider, registry, tray, window } = await startSample();
   const options = { id: 'p', name: 'P', status: 'ready', images: { icon: './icon.svg' } } as const;
   provider.createProvider(options);
   // The extension may use its record again.
   provider.createProvider(options);
   registry.registerRegistryProvider({ name: 'acme', create: login => ({ source: 'acme', ...login }) });
+  expect(await net.getFreePort()).toBeGreaterThanOrEqual(9000);
+  const removeTrayItem = vi.spyOn(tray.registerProviderMenuItem('p', { id: 'a' }), 'dispose');
   window.showNotification({ body: 'Hello' });
   window.createStatusBarItem('RIGHT', 3).show();
 
@@ -74,6 +76,7 @@ test('takes back with the extension what it has registered', async () => {
   expect(imageRegistry.getProviderNames()).toEqual([]);
   expect(notifications.getNotifications()).toEqual([]);
   expect(ownEntries()).toEqual([]);
+  expect(removeTrayItem).toHaveBeenCalledOnce();
 });
 
 test('knows routes of the extension by their short names', async () => {

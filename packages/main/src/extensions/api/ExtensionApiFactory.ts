@@ -18,10 +18,12 @@ import { createFileSystem } from './createFileSystem.ts';
 import { createImageChecker } from './createImageChecker.ts';
 import { createKubernetes } from './createKubernetes.ts';
 import { createNavigation } from './createNavigation.ts';
+import { createNet } from './createNet.ts';
 import { createProcess } from './createProcess.ts';
 import { createProviders } from './createProviders.ts';
 import { createProxy } from './createProxy.ts';
 import { createRegistries } from './createRegistries.ts';
+import { createTray } from './createTray.ts';
 import { createWindow } from './createWindow.ts';
 
 type Namespaces = {
@@ -43,10 +45,12 @@ const namespaces = {
   imageChecker: createImageChecker,
   kubernetes: createKubernetes,
   navigation: createNavigation,
+  net: createNet,
   process: createProcess,
   provider: createProviders,
   proxy: createProxy,
   registry: createRegistries,
+  tray: createTray,
   window: createWindow,
 } satisfies Namespaces;
 
