@@ -32,6 +32,8 @@ export interface ProductConfiguration {
   readonly catalog: { readonly default: string };
   /** The address before the paths of the documentation's pages. */
   readonly website: string;
+  /** The address of the source code, below which are the releases. */
+  readonly repository: string;
   readonly extensions: {
     /** Fetched from their images when the product is built. */
     readonly remote: readonly RemoteExtensionConfig[];

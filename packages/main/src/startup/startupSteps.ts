@@ -91,6 +91,9 @@ import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { handleTroubleshootingRequests } from '../troubleshooting/handleTroubleshootingRequests.ts';
 import { TroubleshootingHandler } from '../troubleshooting/TroubleshootingHandler.ts';
+import { AppUpdater } from '../updates/AppUpdater.ts';
+import { handleUpdateRequests } from '../updates/handleUpdateRequests.ts';
+import { ReleaseNotesReader } from '../updates/ReleaseNotesReader.ts';
 import { handleViewRequests } from '../views/handleViewRequests.ts';
 import { ViewRegistry } from '../views/ViewRegistry.ts';
 import { WelcomeMessagesProvider } from '../welcome/WelcomeMessagesProvider.ts';
@@ -145,6 +148,10 @@ export const startupSteps: readonly StartupStep[] = [
   }),
   start(AppearanceInit, appearance => appearance.init()),
   start(DialogRegistry, registry => registry.init()),
+  start(AppUpdater, (updater, { onQuit }) => {
+    updater.init();
+    onQuit(async () => updater.dispose());
+  }),
   start(DefaultCommands, commands => commands.init()),
   start(ApplicationMenuCommands, (commands, { applicationMenu }) => {
     void applicationMenu.then(() => commands.init());
@@ -256,6 +263,12 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   handleFeedbackRequests(requests, container.get(FeedbackHandler));
   handleDocumentationRequests(requests, container.get(DocumentationService));
   handleTroubleshootingRequests(requests, container.get(TroubleshootingHandler));
+  handleUpdateRequests(
+    requests,
+    container.get(AppUpdater),
+    container.get(ReleaseNotesReader),
+    container.get(CommandRegistry),
+  );
   handleSystemRequests(requests, {
     shell: container.get<Shell>(ShellType),
     host: container.get<Host>(Host),

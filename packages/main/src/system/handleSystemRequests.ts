@@ -46,6 +46,7 @@ export function handleSystemRequests(
   requests.answerSome(application, {
     getVelkorDesktopVersion: () => shell.app.getVersion(),
     getTitleBarText: () => product.name,
+    getAppRepository: () => product.repository,
     getUrlProtocol: () => product.urlProtocol,
     getExtensionDevelopmentDocsLink: () => product.extensions.developmentDocumentation,
   });

@@ -41,6 +41,7 @@ export class MainWindow {
   #navigationItems: NavigationItemState[] = [];
   #loginRulePending = false;
   #developmentMode = false;
+  /** The next close is for an update: the application must end, whatever the settings say. */
   #quittingForUpdate = false;
 
   constructor(options: MainWindowOptions) {
@@ -48,6 +49,9 @@ export class MainWindow {
     const { app } = options.shell;
     options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), (_event, items) => {
       if (Array.isArray(items)) this.#navigationItems = items;
+    });
+    options.shell.updateNotices?.on('before-quit-for-update', () => {
+      this.#quittingForUpdate = true;
     });
     // Some shells open their window before it is made here.
     app.commandLine.appendSwitch('window-size', `${WIDTH},${HEIGHT}`);
