@@ -4,7 +4,7 @@ import { manifests } from '@velkor-desktop/core-api/bridge/manifests';
 import { networks } from '@velkor-desktop/core-api/bridge/networks';
 import { pods } from '@velkor-desktop/core-api/bridge/pods';
 import { volumes } from '@velkor-desktop/core-api/bridge/volumes';
-import { messageOf } from '../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStreams } from '../ipc/PageStreams.ts';
 import { cancellableBy } from '../tasks/cancellableBy.ts';

@@ -4,6 +4,7 @@ import type {
   ImageTagsListOptions,
 } from '@velkor-desktop/core-api/image-registry';
 import type { ImageUpdateStatus } from '@velkor-desktop/core-api/image-update';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { z } from 'zod';
 import type { Host } from '../host/Host.ts';
 import { DigestCheck } from './DigestCheck.ts';
@@ -109,7 +110,7 @@ export class RemoteImages {
       if (/^localhost[/:]/.test(image) || tag === 'local') {
         return current('normal', 'Image is detected as local and cannot be updated from a remote registry');
       }
-      return current('error', error instanceof Error ? error.message : String(error));
+      return current('error', messageOf(error));
     }
   }
 

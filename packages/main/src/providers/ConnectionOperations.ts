@@ -6,6 +6,7 @@ import type {
   ProviderConnectionLifecycle,
 } from '@velkor-desktop/api';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type {
   AuditResult,
   ConnectionParameters,
@@ -175,7 +176,7 @@ export class ConnectionOperations {
   }
 
   #rememberError(connection: ProviderConnection, error: unknown): string {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     this.connections.infos.setError(connection, message);
     return message;
   }

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, request, type ServerResponse } from
 import { connect } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ContainerInfo as DockerContainer } from 'dockerode';
 import { z } from 'zod';
 import { EngineModem } from '../engines/client/EngineModem.ts';
@@ -165,7 +166,7 @@ export class VelkorEngine {
       response.end(typeof answer === 'string' ? answer : JSON.stringify(answer));
     } catch (error: unknown) {
       response.statusCode = error instanceof NotFound ? 404 : 500;
-      response.end(JSON.stringify({ message: error instanceof Error ? error.message : String(error) }));
+      response.end(JSON.stringify({ message: messageOf(error) }));
     }
   }
 

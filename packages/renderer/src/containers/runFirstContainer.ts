@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { showFailure } from '../dialogs/showFailure.ts';
 import { getStartedConnections } from '../engines/getStartedConnections.ts';
@@ -17,7 +18,6 @@ export async function runFirstContainer(providers: readonly ProviderInfo[]): Pro
     else await showFailure(FAILURE, `Could not find ${HELLO_IMAGE} in images`);
     await window.telemetryTrack('startFirstContainerByButton');
   } catch (error: unknown) {
-    const reason = error instanceof Error ? error.message : String(error);
-    await showFailure(FAILURE, `Error while executing ${HELLO_COMMAND}: ${reason}`);
+    await showFailure(FAILURE, `Error while executing ${HELLO_COMMAND}: ${messageOf(error)}`);
   }
 }

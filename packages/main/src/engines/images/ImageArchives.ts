@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { Host } from '../../host/Host.ts';
 import { createAbortController } from '../../tasks/createAbortController.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';

@@ -1,6 +1,6 @@
 import type { BuildImageOptions, ImageBuildEventCallback } from '@velkor-desktop/api';
 import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { packBuildContext } from '../archives/packBuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';

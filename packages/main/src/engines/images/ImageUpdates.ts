@@ -1,6 +1,6 @@
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { extractImageDataFromImageName } from '../../imageRegistry/ImageReferenceParts.ts';
 import { DANGLING_IMAGE_MESSAGE } from '../../imageRegistry/RemoteImages.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';

@@ -1,6 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { images } from '@velkor-desktop/core-api/bridge/images';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { PageRequests } from '../../ipc/PageRequests.ts';
 import type { PageStreams } from '../../ipc/PageStreams.ts';
 import { unite } from '../../ipc/unite.ts';

@@ -1,5 +1,5 @@
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { TaskManager } from '../../tasks/TaskManager.ts';
 
 /** Shows in the task manager how a push is going. What becomes of it only the callback hears. */

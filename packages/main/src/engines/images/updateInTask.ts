@@ -1,5 +1,5 @@
 import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
-import { messageOf } from '../../errors/messageOf.ts';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { TaskOptions } from '../../tasks/TaskItem.ts';
 import type { TaskManager } from '../../tasks/TaskManager.ts';

@@ -1,6 +1,7 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { CatalogExtension, CatalogExtensionVersion } from '@velkor-desktop/core-api/catalog-extension';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { coerce, satisfies } from 'semver';
 import { Host } from '../../host/Host.ts';
@@ -77,7 +78,7 @@ export class ExtensionsCatalog {
       if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
       this.#extensions = readCatalog(await response.json());
     } catch (cause: unknown) {
-      const reason = cause instanceof Error ? cause.message : String(cause);
+      const reason = messageOf(cause);
       throw new Error(`Unable to fetch the available extensions: ${reason}`, { cause });
     }
     console.log(`Fetched ${address} in ${Math.round(performance.now() - start)}ms`);

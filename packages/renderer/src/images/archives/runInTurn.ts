@@ -1,3 +1,5 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+
 /** Does something with one after the other, and fails in the end with all that went wrong. */
 export async function runInTurn<Item>(
   items: readonly Item[],
@@ -9,8 +11,7 @@ export async function runInTurn<Item>(
     try {
       await run(item);
     } catch (error: unknown) {
-      const message = error instanceof Error ? error.message : String(error);
-      failures.push(`Error while ${describe(item)}: ${message.trim()}`);
+      failures.push(`Error while ${describe(item)}: ${messageOf(error).trim()}`);
     }
   }
   if (failures.length > 0) throw new Error(failures.join('\n'));

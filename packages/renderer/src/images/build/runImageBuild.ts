@@ -1,6 +1,7 @@
 import type { ImageBuildCallback } from '@velkor-desktop/core-api/bridge/images';
 import type { OperationKey } from '@velkor-desktop/core-api/bridge/operationLog';
 import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { BuildImageInfo } from './BuildImageInfo.svelte.ts';
 import { collectBuildEvent } from './buildEvents.ts';
@@ -64,7 +65,7 @@ export async function runImageBuild({ info, key, provider, validateRegistries }:
     throwIfCancelled(info);
     await window.createManifest({ images, name, provider });
   } catch (error: unknown) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     // What the engine has told as a part of its output is not told again.
     if (message !== info.buildError) collect(key, 'error', message);
   }

@@ -1,4 +1,5 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { DEFAULT_REGISTRY } from '../pull/defaultRegistry.ts';
 import { describeMissingImage } from '../pull/describeMissingImage.ts';
@@ -51,7 +52,7 @@ export class ExistingImageForm {
     } catch (error: unknown) {
       console.error(`Error looking for the image ${name}`, error);
       if (isPulled) this.error = describeMissingImage(name, engine, true);
-      else if (isLocal) this.error = error instanceof Error ? error.message : String(error);
+      else if (isLocal) this.error = messageOf(error);
       return undefined;
     } finally {
       this.isBusy = false;

@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ImageNameEntry } from './ImageNameEntry.svelte.ts';
 import { PullProgressLog } from './PullProgressLog.ts';
@@ -36,10 +37,9 @@ export class ImagePull {
       await window.pullImage(connection, name, this.log.writePullProgress, undefined, this.#tokenId);
       return !this.#isCancelled;
     } catch (error: unknown) {
-      const message = error instanceof Error ? error.message : String(error);
       // The task manager can cancel it too.
       const isCancelled = this.#isCancelled || (error instanceof Error && error.name === 'AbortError');
-      if (!isCancelled) this.error = `Error while pulling image from ${connection.name}: ${message}`;
+      if (!isCancelled) this.error = `Error while pulling image from ${connection.name}: ${messageOf(error)}`;
       return false;
     } finally {
       this.#tokenId = undefined;

@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { parsePortRange } from './portRange.ts';
 import type { HostPort } from './RunForm.ts';
 
@@ -23,10 +24,7 @@ export class HostPortCheck {
 
   async #check(field: HostPort): Promise<void> {
     const { port } = field;
-    const error = await this.isFreePort(port).then(
-      () => '',
-      (reason: unknown) => (reason instanceof Error ? reason.message : String(reason)),
-    );
+    const error = await this.isFreePort(port).then(() => '', messageOf);
     if (field.port === port) field.error = error;
   }
 }
