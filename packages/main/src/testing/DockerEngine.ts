@@ -1,6 +1,6 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { openSync } from 'node:fs';
+import { globSync, openSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -104,18 +104,11 @@ export class DockerEngine {
   /** Ends the engine and removes all that it had. */
   async dispose(): Promise<void> {
     await this.kill();
-    const groups = [
-      '/sys/fs/cgroup',
-      // Those of other engines come and go.
-      '-ignore_readdir_race',
-      '-depth',
-      '-type',
-      'd',
-      '-path',
-      `*/${basename(this.#folder)}*`,
-      '-delete',
-    ];
-    await promisify(execFile)('find', groups);
+    // Only its own: those of other engines come and go meanwhile.
+    const groups = globSync(`/sys/fs/cgroup/{,*/}${basename(this.#folder)}`);
+    if (groups.length > 0) {
+      await promisify(execFile)('find', [...groups, '-depth', '-type', 'd', '-delete']);
+    }
     await rm(this.#folder, { recursive: true, force: true, maxRetries: 5 });
   }
 

@@ -1,12 +1,12 @@
 import type { MenuItem } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ProviderInfo, ProviderStatus } from '@velkor-desktop/core-api/provider-info';
 import type { MenuItemTemplate } from '@velkor-desktop/shell/Menus';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
-import { messageOf } from '../errors/messageOf.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
