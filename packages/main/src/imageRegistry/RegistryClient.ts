@@ -1,5 +1,5 @@
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
-import { Agent, type Dispatcher, ProxyAgent } from 'undici';
+import type { Dispatcher } from 'undici';
 import { z } from 'zod';
 import { type CurrentProxy, proxyUrlFor } from '../proxy/proxyUrlFor.ts';
 import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
@@ -114,16 +114,17 @@ export class RegistryClient {
     });
   }
 
-  request(url: string, { headers, insecure }: RequestOptions = {}): Promise<Response> {
+  async request(url: string, { headers, insecure }: RequestOptions = {}): Promise<Response> {
     const options: RequestInit & { dispatcher?: Dispatcher } = {
       headers,
       // Other requests go as the process's own fetch function sends them.
-      ...(insecure && { dispatcher: this.#createUnverifiedTransport(url) }),
+      ...(insecure && { dispatcher: await this.#createUnverifiedTransport(url) }),
     };
     return fetch(url, options);
   }
 
-  #createUnverifiedTransport(url: string): Dispatcher {
+  async #createUnverifiedTransport(url: string): Promise<Dispatcher> {
+    const { Agent, ProxyAgent } = await import('undici');
     const unverified = { rejectUnauthorized: false };
     const uri = proxyUrlFor(this.proxy, url.startsWith('https:'), new URL(url));
     return uri ? new ProxyAgent({ uri, requestTls: unverified }) : new Agent({ connect: unverified });

@@ -1,4 +1,4 @@
-import { type Dispatcher, ProxyAgent } from 'undici';
+import type { Dispatcher } from 'undici';
 import type { Certificates } from '../certificates/Certificates.ts';
 import { type CurrentProxy, proxyUrlFor } from './proxyUrlFor.ts';
 
@@ -12,9 +12,14 @@ export function createProxiedFetch(
   proxyService: CurrentProxy,
   certificates: Pick<Certificates, 'init'>,
 ): Fetch {
-  const agents = new Map<string, ProxyAgent>();
-  const agentFor = (address: string): ProxyAgent => {
-    const agent = agents.get(address) ?? new ProxyAgent({ uri: address, proxyTunnel: false });
+  const agents = new Map<string, Promise<Dispatcher>>();
+  const createAgent = async (uri: string): Promise<Dispatcher> => {
+    // Large, and needed by few.
+    const { ProxyAgent } = await import('undici');
+    return new ProxyAgent({ uri, proxyTunnel: false });
+  };
+  const agentFor = (address: string): Promise<Dispatcher> => {
+    const agent = agents.get(address) ?? createAgent(address);
     agents.set(address, agent);
     return agent;
   };
@@ -26,7 +31,7 @@ export function createProxiedFetch(
     const isHttps = url.protocol === 'https:';
     if (isHttps) await certificates.init();
     const address = proxyUrlFor(proxyService, isHttps, url);
-    const proxied: NodeRequestInit = { ...init, dispatcher: address ? agentFor(address) : undefined };
+    const proxied: NodeRequestInit = { ...init, dispatcher: address ? await agentFor(address) : undefined };
     return fetch(input, proxied);
   };
 }
