@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ReleaseNotesInfo } from '@velkor-desktop/core-api/release-notes';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
@@ -57,7 +58,7 @@ export class ReleaseNotesReader {
     try {
       if ((await request(blog)).status === 200) return blog;
     } catch (error: unknown) {
-      console.warn(`Unable to look for ${blog}`, error);
+      console.warn(error);
     }
     return this.#releaseOf(version);
   }
@@ -75,6 +76,10 @@ function minorOf(version: string): string {
   return version.split('.').slice(0, 2).join('.');
 }
 
-function request(address: string): Promise<Response> {
-  return fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });
+async function request(address: string): Promise<Response> {
+  try {
+    return await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });
+  } catch (cause: unknown) {
+    throw new Error(`Unable to look for release notes at ${address}: ${messageOf(cause)}`, { cause });
+  }
 }
