@@ -89,7 +89,6 @@ export class ApplicationMain {
       argv: options.argv,
       extensionsStopped: this.#extensionsStopped,
       hasTrayIcon: () => this.#animatedTray !== undefined,
-      hasTitleBar: false,
     });
     this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
     const { urlProtocol } = options.product;

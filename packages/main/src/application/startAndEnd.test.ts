@@ -75,8 +75,8 @@ test('a question that an extension asks while it starts reaches the user, and th
   await application.printed('The answer is Yes');
 });
 
-test('in Electron, its window has a frame, and signals that come twice cut nothing off', async () => {
-  application = await RunningApplication.create();
+test('in Electron, the page draws the title bar, and signals that come twice cut nothing off', async () => {
+  application = await RunningApplication.create({ XDG_SESSION_TYPE: 'x11', WAYLAND_DISPLAY: undefined });
   const extension = await writeExtension(
     join(application.home, 'slow'),
     { name: 'slow' },
@@ -88,8 +88,7 @@ test('in Electron, its window has a frame, and signals that come twice cut nothi
   application.runInElectron('--extension-folder', extension);
   await application.printed('PluginSystem: initialization done.');
   const options = /^BrowserWindow (.*)$/m.exec(application.output)?.[1] ?? '{}';
-  expect(JSON.parse(options)).not.toHaveProperty('frame');
-  expect(JSON.parse(options)).not.toHaveProperty('titleBarStyle');
+  expect(JSON.parse(options)).toHaveProperty('frame', false);
 
   application.signal('SIGINT');
   setTimeout(() => application.signal('SIGINT'), 100);

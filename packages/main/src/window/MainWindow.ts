@@ -28,8 +28,6 @@ interface MainWindowOptions {
   extensionsStopped: ExtensionsStopped;
   /** Without a tray icon nothing could bring a hidden window back. */
   hasTrayIcon: () => boolean;
-  /** Whether the page draws the title bar. Until it does, the window has the system's frame. */
-  hasTitleBar: boolean;
 }
 
 /** The application's one window: makes it, shows it, and rules what closing it does. */
@@ -109,7 +107,7 @@ export class MainWindow {
   }
 
   async #create(): Promise<Window> {
-    const { shell, host, files, hasTitleBar } = this.#options;
+    const { shell, host, files } = this.#options;
     const window = shell.windows.create({
       width: WIDTH,
       height: HEIGHT,
@@ -118,7 +116,7 @@ export class MainWindow {
       show: false,
       autoHideMenuBar: true,
       backgroundColor: shell.theme.shouldUseDarkColors ? DARK_BACKGROUND : LIGHT_BACKGROUND,
-      ...(hasTitleBar && frameless(host)),
+      ...frameless(host),
       webPreferences: { preload: files.bridge, webSecurity: true, webviewTag: true },
     });
     window.setBounds(this.#defaultBounds());
@@ -200,6 +198,7 @@ export class MainWindow {
   }
 }
 
+/** The page draws the title bar. */
 function frameless(host: Host): WindowOptions {
   if (isLinux(host) && !isWaylandSession(host)) return { frame: false };
   return { titleBarStyle: 'hidden', ...(isMac(host) && { trafficLightPosition: { x: 20, y: 13 } }) };
