@@ -2,7 +2,7 @@ export type EngineType = 'velkor' | 'docker';
 
 /** Says from which engine a record is. */
 export interface EngineOrigin {
-  /** The provider's id, a dot and the connection's name. */
+  /** What `toEngineId` makes. */
   engineId: string;
   engineName: string;
 }
@@ -21,6 +21,15 @@ export interface EngineObjectRef {
 export interface ContainerConnectionRef {
   name: string;
   endpoint: { socketPath: string };
+}
+
+export function toEngineId(providerId: string, connection: { name: string }): string {
+  return `${providerId}.${connection.name}`;
+}
+
+/** Records of connections are new at every load. */
+export function isSameConnection(one: ContainerConnectionRef, other: ContainerConnectionRef): boolean {
+  return one.name === other.name && one.endpoint.socketPath === other.endpoint.socketPath;
 }
 
 /** A record of an engine, which leaves out, or gives as null, what isn't set. */

@@ -1,4 +1,5 @@
 import type { ContainerProviderConnection, ProviderConnection } from '@velkor-desktop/api';
+import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { ProviderConnectionStatus } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ConnectionEvents } from './ConnectionEvents.ts';
@@ -22,7 +23,7 @@ export class ConnectionAnnouncer {
     error?: string,
   ): void {
     if (isContainerConnection(connection)) {
-      this.#stopWaiting(`${providerId}.${connection.name}`);
+      this.#stopWaiting(toEngineId(providerId, connection));
       this.#announceContainerConnection(providerId, connection, status, error);
       return;
     }
@@ -44,7 +45,7 @@ export class ConnectionAnnouncer {
       return;
     }
     this.announce(providerId, connection, 'starting');
-    const engineId = `${providerId}.${connection.name}`;
+    const engineId = toEngineId(providerId, connection);
     if (this.engines.isApiAttached(engineId)) {
       this.#announceContainerConnection(providerId, connection, 'started');
       return;

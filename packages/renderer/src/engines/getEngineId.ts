@@ -1,15 +1,17 @@
-import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
+import {
+  type ContainerConnectionRef,
+  isSameConnection,
+  toEngineId,
+} from '@velkor-desktop/core-api/engine-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 
 /** The id by which the records of an engine's objects name it. */
 export function getEngineId(
   providers: readonly ProviderInfo[],
-  { name, endpoint }: ContainerConnectionRef,
+  connection: ContainerConnectionRef,
 ): string | undefined {
   const provider = providers.find(({ containerConnections }) =>
-    containerConnections.some(
-      connection => connection.name === name && connection.endpoint.socketPath === endpoint.socketPath,
-    ),
+    containerConnections.some(other => isSameConnection(other, connection)),
   );
-  return provider && `${provider.id}.${name}`;
+  return provider && toEngineId(provider.id, connection);
 }

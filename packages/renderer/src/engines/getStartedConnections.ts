@@ -1,3 +1,4 @@
+import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 
@@ -8,7 +9,9 @@ export function getStartedConnections(
 ): ProviderContainerConnectionInfo[] {
   return providers.flatMap(({ id, containerConnections }) =>
     containerConnections.filter(
-      ({ status, name }) => status === 'started' && (engineId === undefined || engineId === `${id}.${name}`),
+      connection =>
+        connection.status === 'started' &&
+        (engineId === undefined || engineId === toEngineId(id, connection)),
     ),
   );
 }

@@ -1,4 +1,4 @@
-import type { EngineOrigin } from '@velkor-desktop/core-api/engine-info';
+import { type EngineOrigin, toEngineId } from '@velkor-desktop/core-api/engine-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 
 export interface ListedEngine {
@@ -12,7 +12,11 @@ export function listEngines(
   providers: readonly ProviderInfo[],
 ): ListedEngine[] {
   const connections = providers.flatMap(({ id, name: provider, containerConnections }) =>
-    containerConnections.map(({ name, displayName }) => ({ id: `${id}.${name}`, provider, displayName })),
+    containerConnections.map(connection => ({
+      id: toEngineId(id, connection),
+      provider,
+      displayName: connection.displayName,
+    })),
   );
   const names = new Map(records.map(({ engineId, engineName }) => [engineId, engineName]));
   return [...names].map(([id, name]) => {

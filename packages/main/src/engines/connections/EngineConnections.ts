@@ -5,7 +5,11 @@ import type {
 } from '@velkor-desktop/api';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { EngineContainerInfo } from '@velkor-desktop/core-api/container-info';
-import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
+import {
+  type ContainerConnectionRef,
+  isSameConnection,
+  toEngineId,
+} from '@velkor-desktop/core-api/engine-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type Dockerode from 'dockerode';
@@ -44,7 +48,7 @@ export class EngineConnections {
     connection: ContainerProviderConnection,
     updates: ContainerConnectionUpdates,
   ): Disposable {
-    const id = `${providerId}.${connection.name}`;
+    const id = toEngineId(providerId, connection);
     const provider = new InternalContainerProvider({
       id,
       name,
@@ -118,10 +122,8 @@ export class EngineConnections {
     return this.getMatchingVelkorEngine(engineId).libvelkorApi;
   }
 
-  getMatchingContainerProvider({ name, endpoint }: ContainerConnectionRef): AttachedProvider {
-    const provider = this.all.find(
-      ({ connection }) => connection.endpoint.socketPath === endpoint.socketPath && connection.name === name,
-    );
+  getMatchingContainerProvider(wanted: ContainerConnectionRef): AttachedProvider {
+    const provider = this.all.find(({ connection }) => isSameConnection(connection, wanted));
     if (!provider || !isAttached(provider)) throw new Error('no running provider for the matching container');
     return provider;
   }
