@@ -1,6 +1,7 @@
 import type { ExtensionBanner } from '@velkor-desktop/core-api/extension-recommendation';
 import { writable } from 'svelte/store';
 import { EventFedStore } from './EventFedStore.ts';
+import { extensionEvents } from './extensionEvents.ts';
 
 /** Extensions that are recommended to the user. */
 export const extensionBannerInfos = writable<ExtensionBanner[]>([]);
@@ -10,12 +11,7 @@ new EventFedStore(
   extensionBannerInfos,
   () => true,
   [
-    'extension-starting',
-    'extension-started',
-    'extension-stopping',
-    'extension-stopped',
-    'extension-removed',
-    'extensions-started',
+    ...extensionEvents,
     // Says whether they can be installed.
     'refresh-catalog',
     'configuration-changed',

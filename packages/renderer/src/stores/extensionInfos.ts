@@ -1,6 +1,7 @@
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import { writable } from 'svelte/store';
 import { EventFedStore } from './EventFedStore.ts';
+import { extensionEvents } from './extensionEvents.ts';
 
 /** The extensions by their display names. */
 export const extensionInfos = writable<ExtensionInfo[]>([]);
@@ -9,15 +10,7 @@ new EventFedStore(
   'extensions',
   extensionInfos,
   () => true,
-  [
-    'extension-starting',
-    'extension-started',
-    'extension-stopping',
-    'extension-stopped',
-    'extension-removed',
-    'extensions-started',
-    'extensions-updated',
-  ],
+  [...extensionEvents, 'extensions-updated'],
   ['system-ready'],
   async () => {
     const extensions = await window.listExtensions();

@@ -1,6 +1,7 @@
 import type { RecommendedRegistry } from '@velkor-desktop/core-api/extension-recommendation';
 import { writable } from 'svelte/store';
 import { EventFedStore, keyFilteredEvent } from './EventFedStore.ts';
+import { extensionEvents } from './extensionEvents.ts';
 import { startedGate } from './startedGate.ts';
 
 /** Registries for whose images there is an extension that helps. */
@@ -10,15 +11,7 @@ new EventFedStore(
   'recommended registries',
   recommendedRegistries,
   startedGate(),
-  [
-    'extension-starting',
-    'extension-started',
-    'extension-stopping',
-    'extension-stopped',
-    'extension-removed',
-    'extensions-started',
-    keyFilteredEvent('configuration-changed', ['extensions.ignoreRecommendations']),
-  ],
+  [...extensionEvents, keyFilteredEvent('configuration-changed', ['extensions.ignoreRecommendations'])],
   ['extensions-already-started'],
   () => window.getRecommendedRegistries(),
 ).setup();
