@@ -1,19 +1,13 @@
 import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { createTestProvider } from '../testing/createTestProvider.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
-import { VelkorEngine } from '../testing/VelkorEngine.ts';
+import { startEngines } from '../testing/startEngines.ts';
 import { DockerCompatibility } from './DockerCompatibility.ts';
 
-const docker = await startDockerEngine();
-const velkor = await VelkorEngine.start(docker);
-afterAll(async () => {
-  velkor.dispose();
-  await docker.dispose();
-});
+const { docker, velkor } = await startEngines();
 
 async function createCompatibility(platform: NodeJS.Platform) {
   const { registry, configurationRegistry, provider } = await createTestProvider();

@@ -1,16 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, describe, expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { eventually } from '../testing/eventually.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
-import { VelkorEngine } from '../testing/VelkorEngine.ts';
+import { startEngines } from '../testing/startEngines.ts';
 
-const docker = await startDockerEngine();
-const velkor = await VelkorEngine.start(docker);
-afterAll(async () => {
-  velkor.dispose();
-  await docker.dispose();
-});
+const { docker, velkor } = await startEngines();
 
 vi.spyOn(console, 'log').mockReturnValue();
 const run = (...args: string[]): Promise<string> =>

@@ -1,17 +1,11 @@
 import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
-import { VelkorEngine } from '../testing/VelkorEngine.ts';
+import { startEngines } from '../testing/startEngines.ts';
 
-const docker = await startDockerEngine();
-const velkor = await VelkorEngine.start(docker);
-afterAll(async () => {
-  velkor.dispose();
-  await docker.dispose();
-});
+const { docker, velkor } = await startEngines();
 
 vi.spyOn(console, 'log').mockReturnValue();
 vi.setConfig({ testTimeout: 30_000 });

@@ -1,19 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
-import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { eventually } from '../../testing/eventually.ts';
 import { PRINT_MUCH } from '../../testing/printMuch.ts';
 import { startDockerEngine } from '../../testing/startDockerEngine.ts';
-import { VelkorEngine } from '../../testing/VelkorEngine.ts';
+import { startEngines } from '../../testing/startEngines.ts';
 import type { LogsContainerOptions } from './ContainerLogs.ts';
 
-const docker = await startDockerEngine();
-const velkor = await VelkorEngine.start(docker);
-afterAll(async () => {
-  velkor.dispose();
-  await docker.dispose();
-});
+const { docker, velkor } = await startEngines();
 
 vi.spyOn(console, 'log').mockReturnValue();
 const engineId = 'test.docker';

@@ -1,18 +1,12 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { KubePlaySource } from '@velkor-desktop/core-api/kube-play';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { startDockerEngine } from '../../testing/startDockerEngine.ts';
-import { VelkorEngine } from '../../testing/VelkorEngine.ts';
+import { startEngines } from '../../testing/startEngines.ts';
 
-const docker = await startDockerEngine();
-const velkor = await VelkorEngine.start(docker);
-afterAll(async () => {
-  velkor.dispose();
-  await docker.dispose();
-});
+const { velkor } = await startEngines();
 beforeEach(() => {
   velkor.version = '5.3.0';
   velkor.requests.length = 0;
