@@ -25,9 +25,12 @@ export class RunningApplication {
     private readonly env: NodeJS.ProcessEnv,
   ) {}
 
-  /** Has a home folder of its own, or that of another. */
+  /** Has a home folder of its own, whose user has been welcomed before, or the given one. */
   static async create(env: NodeJS.ProcessEnv = {}, home?: string): Promise<RunningApplication> {
-    return new RunningApplication(home ?? (await mkdtemp(join(tmpdir(), 'velkor-home-'))), env);
+    if (home) return new RunningApplication(home, env);
+    const application = new RunningApplication(await mkdtemp(join(tmpdir(), 'velkor-home-')), env);
+    await application.writeSettings({});
+    return application;
   }
 
   /** Builds what changed; once for all tests of a file. */
@@ -114,7 +117,7 @@ export class RunningApplication {
 
   async writeSettings(settings: Record<string, unknown>): Promise<void> {
     await mkdir(dirname(this.#settingsFile), { recursive: true });
-    await writeFile(this.#settingsFile, JSON.stringify(settings));
+    await writeFile(this.#settingsFile, JSON.stringify({ 'welcome.version': 'initial', ...settings }));
   }
 
   get #settingsFile(): string {
