@@ -4,7 +4,12 @@ import { type Readable, writable } from 'svelte/store';
 /** The values that when-clauses ask for, as the main process has them. Each change brings new values. */
 export const context = createContextStore();
 
-function createContextStore(): Readable<ContextValues> {
+interface ContextStore extends Readable<ContextValues> {
+  /** For those that the main process removes without telling. */
+  removeValues(prefix: string): void;
+}
+
+function createContextStore(): ContextStore {
   const { subscribe, set, update } = writable(new ContextValues());
 
   window.events.receive('context-value-updated', ({ key, value }) => {
@@ -28,5 +33,13 @@ function createContextStore(): Readable<ContextValues> {
       console.error('error getting current context', error);
     }
   });
-  return { subscribe };
+  return {
+    subscribe,
+    removeValues(prefix) {
+      update(({ value }) => {
+        const kept = Object.entries(value).filter(([key]) => !key.startsWith(prefix));
+        return new ContextValues(Object.fromEntries(kept));
+      });
+    },
+  };
 }
