@@ -1,5 +1,12 @@
 const { join } = require('node:path');
-const { EventEmitter, commands, configuration, provider: providers, window } = require('@velkor-desktop/api');
+const {
+  EventEmitter,
+  commands,
+  configuration,
+  context: contextValues,
+  provider: providers,
+  window,
+} = require('@velkor-desktop/api');
 
 /** What lasts until the command `acme.finish`. */
 const lasting = new Set();
@@ -64,6 +71,10 @@ exports.activate = context => {
 
   context.subscriptions.push(
     commands.registerCommand('acme.greet', ({ name }) => window.showInformationMessage(`Hello ${name}`)),
+    commands.registerCommand('acme.check', () => {
+      contextValues.setValue('cpus', 4, 'onboarding');
+      contextValues.setValue('isReady', true, 'onboarding');
+    }),
     commands.registerCommand('acme.finish', () => {
       for (const finish of lasting) finish();
       lasting.clear();
