@@ -137,6 +137,12 @@ test('a name or a port that is taken can not be used', async () => {
     await port.fill(unchecked);
     await expect.element(create).toBeEnabled();
   }
+
+  // Whoever goes on to the next field at once still hears of the first.
+  await screen.getByRole('button', { name: 'Add custom port mapping' }).click();
+  await port.fill('9100');
+  await screen.getByLabelText('host port').fill('9300');
+  await expect.element(port).toHaveAccessibleDescription('Port 9100 is already in use.');
 });
 
 test('after a failure the form is as it was, and shows why', async () => {

@@ -6,23 +6,29 @@ const PAUSE = 500;
 
 /** Tells, once the user has paused in typing a port, whether something else on the machine has it. */
 export class HostPortCheck {
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  readonly #timers = new Map<HostPort, ReturnType<typeof setTimeout>>();
 
   constructor(private readonly isFreePort: (port: string) => Promise<unknown>) {}
 
-  /** Takes the place of the check that another field waits for. */
   start(field: HostPort): void {
-    clearTimeout(this.#timer);
+    clearTimeout(this.#timers.get(field));
+    this.#timers.delete(field);
     // No port publishes nothing, and the engine itself looks at a range.
     if (!field.port.trim() || parsePortRange(field.port)) field.error = '';
-    else this.#timer = setTimeout(() => this.#check(field), PAUSE);
+    else
+      this.#timers.set(
+        field,
+        setTimeout(() => this.#check(field), PAUSE),
+      );
   }
 
   dispose(): void {
-    clearTimeout(this.#timer);
+    for (const timer of this.#timers.values()) clearTimeout(timer);
+    this.#timers.clear();
   }
 
   async #check(field: HostPort): Promise<void> {
+    this.#timers.delete(field);
     const { port } = field;
     const error = await this.isFreePort(port).then(() => '', messageOf);
     if (field.port === port) field.error = error;
