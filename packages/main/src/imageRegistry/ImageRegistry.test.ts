@@ -33,6 +33,12 @@ test('finds the credentials for an image', () => {
   expect(registry.getAuthconfigForImage('velkor/app')).toEqual(hub);
   expect(registry.getAuthconfigForImage('localhost/app')).toBeUndefined();
   expect(registry.getAuthconfigForServer('index.docker.io')).toEqual(hub);
+
+  registry.registerRegistry({ ...entry, serverUrl: 'http://Localhost:5000/' });
+  expect(registry.getAuthconfigForImage('localhost:5000/app')).toEqual({
+    ...login,
+    serveraddress: 'localhost:5000',
+  });
 });
 
 test('tells extensions all of a change, and the page all but the password', () => {

@@ -150,7 +150,7 @@ export class ImageRegistry implements RegistryCredentials {
 
   getAuthconfigForServer(server: string): RegistryAuthConfig | undefined {
     const wanted = server === DEFAULT_REGISTRY_API_HOST ? DEFAULT_REGISTRY : server.toLowerCase();
-    const registry = this.#registries.find(({ serverUrl }) => serverUrl.toLowerCase() === wanted);
+    const registry = this.#registries.find(({ serverUrl }) => getServerName(serverUrl) === wanted);
     return (
       registry && {
         username: registry.username,
@@ -166,7 +166,7 @@ export class ImageRegistry implements RegistryCredentials {
     const add = async ({ serverUrl, username, secret, insecure }: Registry): Promise<void> => {
       try {
         if (validate) await this.client.checkCredentials(serverUrl, username, secret, insecure);
-        config[serverUrl.toLowerCase()] = { username, password: secret };
+        config[getServerName(serverUrl)] = { username, password: secret };
       } catch (error: unknown) {
         console.error(`Error while checking registry credentials ${serverUrl}`, error);
       }
@@ -210,6 +210,14 @@ function isSameEntry(
   other: Pick<Registry, 'serverUrl' | 'source'>,
 ): boolean {
   return one.serverUrl === other.serverUrl && one.source === other.source;
+}
+
+/** As image names have it: people also enter the address of the registry's page. */
+function getServerName(serverUrl: string): string {
+  return serverUrl
+    .toLowerCase()
+    .replace(/^https?:\/\//, '')
+    .replace(/\/+$/, '');
 }
 
 function isSameSuggestion(one: RegistrySuggestedProvider, other: RegistrySuggestedProvider): boolean {
