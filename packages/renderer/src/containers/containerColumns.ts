@@ -41,7 +41,7 @@ export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
   }),
   new Column<ListedRecord, Date | undefined>('Uptime', {
     width: 'minmax(5.5rem, 1.2fr)',
-    minTableWidth: 580,
+    minTableWidth: 620,
     renderer: DurationColumn,
     renderMapping: getUpDate,
     comparator: (first, second) => getUptime(first) - getUptime(second),

@@ -6,7 +6,7 @@ import EngineNameCell from './EngineNameCell.svelte';
 export function environmentColumn<Listed extends { engineId: string }>(): Column<Listed> {
   return new Column<Listed>('Environment', {
     width: 'minmax(7rem, 1.5fr)',
-    minTableWidth: 480,
+    minTableWidth: 540,
     renderer: EngineNameCell,
     comparator: byText(({ engineId }) => engineId),
   });

@@ -25,14 +25,16 @@ export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
   }),
   environmentColumn<PodInfoUI>(),
   new Column<PodInfoUI>('Containers', {
-    minTableWidth: 480,
+    width: 'minmax(6.5rem, 1fr)',
+    minTableWidth: 640,
     renderer: PodContainersCell,
     comparator: (first, second) => first.containers.length - second.containers.length,
     initialOrder: 'descending',
     overflow: true,
   }),
   new Column<PodInfoUI, Date | undefined>('Age', {
-    minTableWidth: 560,
+    width: 'minmax(5.5rem, 1fr)',
+    minTableWidth: 720,
     renderer: DurationColumn,
     renderMapping: pod => podUtils.getUpDate(pod),
     comparator: (first, second) => getCreation(first) - getCreation(second),

@@ -16,6 +16,7 @@ export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
     initialOrder: 'descending',
   }),
   new Column<SecretInfoUI, Date | undefined>('Created At', {
+    width: 'minmax(7rem, 1fr)',
     minTableWidth: 560,
     renderer: DurationColumn,
     renderMapping: getCreation,

@@ -17,19 +17,21 @@ export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
     comparator: byText(({ status }) => status, 'descending'),
   }),
   new Column<VolumeInfoUI>('Name', {
-    width: '3fr',
+    width: 'minmax(6.5rem, 3fr)',
     renderer: VolumeNameCell,
     comparator: byText(({ shortName }) => shortName),
   }),
   environmentColumn<VolumeInfoUI>(),
   new Column<VolumeInfoUI, Date | undefined>('Age', {
-    minTableWidth: 560,
+    width: 'minmax(6rem, 1fr)',
+    minTableWidth: 640,
     renderer: DurationColumn,
     renderMapping: getCreation,
     comparator: (first, second) =>
       (getCreation(second)?.getTime() ?? 0) - (getCreation(first)?.getTime() ?? 0),
   }),
   new Column<VolumeInfoUI, string>('Size', {
+    width: 'minmax(5rem, 1fr)',
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,
@@ -37,6 +39,7 @@ export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
     initialOrder: 'descending',
   }),
   new Column<VolumeInfoUI>('Actions', {
+    width: 'minmax(5rem, 1fr)',
     align: 'right',
     renderer: VolumeActionsCell,
     overflow: true,

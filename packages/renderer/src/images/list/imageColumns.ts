@@ -22,14 +22,14 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   environmentColumn<ImageInfoUI>(),
   new Column<ImageInfoUI, Date>('Age', {
     width: 'minmax(6rem, 1fr)',
-    minTableWidth: 560,
+    minTableWidth: 700,
     renderer: DurationColumn,
     renderMapping: ({ createdAt }) => new Date(createdAt * 1000),
     comparator: (first, second) => second.createdAt - first.createdAt,
   }),
   new Column<ImageInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
-    minTableWidth: 480,
+    minTableWidth: 620,
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,
@@ -38,7 +38,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   }),
   new Column<ImageInfoUI, string>('Arch', {
     width: 'minmax(4.5rem, 1fr)',
-    minTableWidth: 740,
+    minTableWidth: 780,
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ arch }) => arch,
