@@ -6,7 +6,7 @@ const statuses: ReadonlyMap<string, TaskStatus> = new Map(
   TASK_STATUSES.map(status => [getStatusToken(status), status]),
 );
 
-export function getStatusToken(status: TaskStatus): string {
+function getStatusToken(status: TaskStatus): string {
   return `is:${status}`;
 }
 

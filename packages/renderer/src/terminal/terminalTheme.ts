@@ -10,7 +10,7 @@ const PALETTE_PREFIX = 'ansi';
 export const terminalTheme = derived(colorsInfos, toTerminalTheme);
 
 /** The theme's terminal colours are called as the terminal calls them, but for "ansiRed", which is its "red". */
-export function toTerminalTheme(colors: readonly ColorInfo[]): ITheme {
+function toTerminalTheme(colors: readonly ColorInfo[]): ITheme {
   return Object.fromEntries(
     colors
       .filter(({ id }) => id.startsWith(PREFIX))
