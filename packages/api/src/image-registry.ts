@@ -1,5 +1,8 @@
 import type { IconSource } from './icon-source.ts';
 
+/** The registry of the images whose names name none. */
+export const DEFAULT_REGISTRY = 'docker.io';
+
 /** A registry of images with the user's credentials for it. */
 export interface Registry extends RegistryCredentials {
   /** The registry provider, or whoever else, that the entry belongs to. */

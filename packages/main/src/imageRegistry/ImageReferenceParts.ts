@@ -1,4 +1,5 @@
-import { DEFAULT_REGISTRY, DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
+import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
+import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
 
 /** Where an image is. */
 export interface ImageReferenceParts {

@@ -2,10 +2,11 @@ import type { RegistryAuthConfig, RegistryProvider } from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type {
-  Registry,
-  RegistryCreateOptions,
-  RegistrySuggestedProvider,
+import {
+  DEFAULT_REGISTRY,
+  type Registry,
+  type RegistryCreateOptions,
+  type RegistrySuggestedProvider,
 } from '@velkor-desktop/core-api/image-registry';
 import { inject, injectable } from 'inversify';
 import { hashString } from '../crypto/hashString.ts';
@@ -14,7 +15,7 @@ import { Host } from '../host/Host.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
 import type { CurrentProxy } from '../proxy/proxyUrlFor.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
-import { DEFAULT_REGISTRY, DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
+import { DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
 import { ImageDownloads } from './ImageDownloads.ts';
 import { extractRegistryServerFromImage } from './ImageReferenceParts.ts';
 import { RegistryClient } from './RegistryClient.ts';

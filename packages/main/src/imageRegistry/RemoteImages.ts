@@ -1,14 +1,15 @@
-import type {
-  ImageSearchOptions,
-  ImageSearchResult,
-  ImageTagsListOptions,
+import {
+  DEFAULT_REGISTRY,
+  type ImageSearchOptions,
+  type ImageSearchResult,
+  type ImageTagsListOptions,
 } from '@velkor-desktop/core-api/image-registry';
 import type { ImageUpdateStatus } from '@velkor-desktop/core-api/image-update';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { z } from 'zod';
 import type { Host } from '../host/Host.ts';
 import { DigestCheck } from './DigestCheck.ts';
-import { DEFAULT_REGISTRY, DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
+import { DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
 import { findBestManifest } from './findBestManifest.ts';
 import { type Manifest, ManifestSchema, MediaType } from './Manifest.ts';
 import { type ImageAccess, type RegistryClient, requireSuccess, withScheme } from './RegistryClient.ts';

@@ -1,5 +1,4 @@
-/** The registry of the images whose names name none. */
-export const DEFAULT_REGISTRY = 'docker.io';
+import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
 
 /** Answers for that registry, both to clients and to searches. */
 export const DEFAULT_REGISTRY_API_HOST = 'index.docker.io';

@@ -1,7 +1,7 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import { DEFAULT_REGISTRY } from '../pull/defaultRegistry.ts';
 import { describeMissingImage } from '../pull/describeMissingImage.ts';
 import { ImageNameEntry } from '../pull/ImageNameEntry.svelte.ts';
 import type { ImageParameters } from '../pull/ImageParameters.ts';

@@ -1,5 +1,4 @@
-/** The registry of the images whose names name none. */
-export const DEFAULT_REGISTRY = 'docker.io';
+import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
 
 export const DEFAULT_PREFIX = `${DEFAULT_REGISTRY}/`;
 

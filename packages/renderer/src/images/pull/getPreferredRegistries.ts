@@ -1,5 +1,5 @@
 import { PreferredRegistriesSettings } from '@velkor-desktop/core-api';
-import { DEFAULT_REGISTRY } from './defaultRegistry.ts';
+import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
 
 /** The registries to search for an image, the user's favourites first; the default one is always among them. */
 export async function getPreferredRegistries(): Promise<string[]> {
