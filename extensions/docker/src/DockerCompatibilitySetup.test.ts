@@ -2,11 +2,11 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { afterEach, expect, test, vi } from 'vitest';
 import { DockerCompatibilitySetup } from './DockerCompatibilitySetup.ts';
 import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
-import { eventually } from './testing/eventually.ts';
 
 const CHOICES = 'velkor-desktop.docker.DockerCompatibility.docker.cli.context';
 

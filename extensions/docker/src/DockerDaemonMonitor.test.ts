@@ -4,13 +4,13 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { process } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
 import { DockerDaemonMonitor } from './DockerDaemonMonitor.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';
-import { eventually } from './testing/eventually.ts';
 import { startSocketServer } from './testing/startSocketServer.ts';
 
 /** The default context doesn't lead to an engine of this machine here. */

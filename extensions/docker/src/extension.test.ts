@@ -1,9 +1,9 @@
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { expect, test } from 'vitest';
 import { activate, deactivate } from './extension.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';
-import { eventually } from './testing/eventually.ts';
 
 test('offers contexts to other extensions, and leaves nothing behind when it stops', async () => {
   const folder = await createTemporaryFolder();

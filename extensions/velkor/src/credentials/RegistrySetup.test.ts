@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { registry } from '@velkor-desktop/api/testing/module';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { RegistryConfigurationImpl } from '../configuration/RegistryConfigurationImpl.ts';
 import { RegistrySetup } from './RegistrySetup.ts';
@@ -45,7 +46,6 @@ async function setUp({ auths, registries }: { auths?: object | string; registrie
   };
 }
 
-const eventually = (check: () => unknown): Promise<unknown> => vi.waitFor(check, { timeout: 10_000 });
 const login = { source: 'velkor', username: 'me', secret: 'a:b' };
 
 test('brings the engine’s credentials to the application, and follows them', async () => {
