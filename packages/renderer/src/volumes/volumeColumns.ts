@@ -1,13 +1,11 @@
-import { type AnyColumn, Column, DurationColumn, SimpleColumn } from '@velkor-desktop/ui';
+import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
+import { ageColumn } from '../engines/ageColumn.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import VolumeActionsCell from './VolumeActionsCell.svelte';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
 import VolumeNameCell from './VolumeNameCell.svelte';
 import VolumeStatusCell from './VolumeStatusCell.svelte';
-
-const getCreation = ({ created }: VolumeInfoUI): Date | undefined =>
-  created ? new Date(created) : undefined;
 
 export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
   new Column<VolumeInfoUI>('Status', {
@@ -22,14 +20,7 @@ export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
     comparator: byText(({ shortName }) => shortName),
   }),
   environmentColumn<VolumeInfoUI>(),
-  new Column<VolumeInfoUI, Date | undefined>('Age', {
-    width: 'minmax(6rem, 1fr)',
-    minTableWidth: 640,
-    renderer: DurationColumn,
-    renderMapping: getCreation,
-    comparator: (first, second) =>
-      (getCreation(second)?.getTime() ?? 0) - (getCreation(first)?.getTime() ?? 0),
-  }),
+  ageColumn<VolumeInfoUI>(({ created }) => (created ? new Date(created) : undefined), { minTableWidth: 640 }),
   new Column<VolumeInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
     align: 'right',

@@ -1,4 +1,5 @@
-import { type AnyColumn, Column, DurationColumn, SimpleColumn } from '@velkor-desktop/ui';
+import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
+import { ageColumn } from '../../engines/ageColumn.ts';
 import { environmentColumn } from '../../engines/environmentColumn.ts';
 import { byText } from '../../text/byText.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
@@ -20,13 +21,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
     comparator: byText(({ name }) => name),
   }),
   environmentColumn<ImageInfoUI>(),
-  new Column<ImageInfoUI, Date>('Age', {
-    width: 'minmax(6rem, 1fr)',
-    minTableWidth: 700,
-    renderer: DurationColumn,
-    renderMapping: ({ createdAt }) => new Date(createdAt * 1000),
-    comparator: (first, second) => second.createdAt - first.createdAt,
-  }),
+  ageColumn<ImageInfoUI>(({ createdAt }) => new Date(createdAt * 1000), { minTableWidth: 700 }),
   new Column<ImageInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
     minTableWidth: 620,
