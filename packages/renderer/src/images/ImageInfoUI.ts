@@ -2,6 +2,9 @@ import type { EngineOrigin } from '@velkor-desktop/core-api/engine-info';
 import type { ViewContributionBadge } from '@velkor-desktop/core-api/view';
 import type { IconType } from '@velkor-desktop/ui';
 
+/** Stands for the name of an image that has none. */
+export const NO_NAME = '<none>';
+
 /** One name of an engine's image as every screen shows it; an image without names has one record too. */
 export interface ImageInfoUI extends EngineOrigin {
   id: string;
@@ -14,7 +17,7 @@ export interface ImageInfoUI extends EngineOrigin {
   size: number;
   humanSize: string;
   arch: string;
-  /** `<none>` for an image without one. */
+  /** `NO_NAME` for an image without one. */
   name: string;
   tag: string;
   /** Name and tag as routes have them. */

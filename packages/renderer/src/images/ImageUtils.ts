@@ -11,12 +11,10 @@ import ImageIcon from '../icons/ImageIcon.svelte';
 import ManifestIcon from '../icons/ManifestIcon.svelte';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
 import { getImageReference } from './getImageReference.ts';
-import type { ImageInfoUI } from './ImageInfoUI.ts';
+import { type ImageInfoUI, NO_NAME } from './ImageInfoUI.ts';
 
 /** What a container tells of its image. */
 export type ImageUser = Pick<ContainerInfoUI, 'imageId' | 'image'> & { engineId?: string };
-
-const NO_NAME = '<none>';
 
 /** What the screens make of the engines' images. */
 export class ImageUtils {

@@ -1,4 +1,4 @@
-import type { ImageInfoUI } from '../ImageInfoUI.ts';
+import { type ImageInfoUI, NO_NAME } from '../ImageInfoUI.ts';
 
 const OBSTACLES: Record<string, string> = {
   USED: 'Cannot update an image used by a container',
@@ -11,7 +11,7 @@ export function explainUpdate({ status, name }: Pick<ImageInfoUI, 'status' | 'na
   isPossible: boolean;
   text: string;
 } {
-  const hasName = name !== '' && name !== '<none>';
+  const hasName = name !== '' && name !== NO_NAME;
   const obstacle = OBSTACLES[status] ?? (hasName ? undefined : 'Cannot update an image without tags');
   return { isPossible: !obstacle, text: obstacle ?? 'Update all tags of this image' };
 }

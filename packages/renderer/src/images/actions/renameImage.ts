@@ -1,6 +1,6 @@
 import { imagesStore } from '../../stores/imagesInfos.ts';
 import { getImageReference } from '../getImageReference.ts';
-import type { ImageInfoUI } from '../ImageInfoUI.ts';
+import { type ImageInfoUI, NO_NAME } from '../ImageInfoUI.ts';
 
 /** Gives an image another name in place of this one, or its first. The list has it afterwards. */
 export async function renameImage(image: ImageInfoUI, name: string, tag: string): Promise<void> {
@@ -10,7 +10,7 @@ export async function renameImage(image: ImageInfoUI, name: string, tag: string)
 
 async function exchangeName(image: ImageInfoUI, name: string, tag: string): Promise<void> {
   const { engineId, id } = image;
-  if (image.name === '<none>') return window.tagImage(engineId, id, name, tag);
+  if (image.name === NO_NAME) return window.tagImage(engineId, id, name, tag);
 
   const listNames = async (): Promise<string[]> =>
     (await window.getImageInspect(engineId, id)).RepoTags ?? [];

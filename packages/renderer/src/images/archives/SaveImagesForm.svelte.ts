@@ -1,7 +1,7 @@
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import { getImageReference } from '../getImageReference.ts';
-import type { ImageInfoUI } from '../ImageInfoUI.ts';
+import { type ImageInfoUI, NO_NAME } from '../ImageInfoUI.ts';
 
 /** Saves images: those of one engine to a file, those of several to a folder with a file for each engine. */
 export class SaveImagesForm {
@@ -24,7 +24,7 @@ export class SaveImagesForm {
 
   /** By what the engine knows the image. */
   getName(image: ImageInfoUI): string {
-    return image.name === '<none>' ? image.shortId : getImageReference(image);
+    return image.name === NO_NAME ? image.shortId : getImageReference(image);
   }
 
   remove(image: ImageInfoUI): void {

@@ -1,5 +1,6 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
+import { NO_NAME } from '../ImageInfoUI.ts';
 import { withoutDefaultRegistry } from '../pull/defaultRegistry.ts';
 import type { ImageParameters } from '../pull/ImageParameters.ts';
 
@@ -15,7 +16,7 @@ export function findImageByName(
       if (tag) return { id, engineId, tag };
       // What is pulled by its digest may get no tag.
       if (RepoDigests?.some(digest => toFamiliarName(digest) === wanted)) {
-        return { id, engineId, tag: RepoTags?.[0] ?? '<none>' };
+        return { id, engineId, tag: RepoTags?.[0] ?? NO_NAME };
       }
     }
   }

@@ -2,6 +2,7 @@ import type { ResolvedImage } from '@velkor-desktop/core-api/image-info';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { imagesStore } from '../../stores/imagesInfos.ts';
 import { waitForRecord } from '../../stores/waitForRecord.ts';
+import { NO_NAME } from '../ImageInfoUI.ts';
 import { describeMissingImage } from './describeMissingImage.ts';
 import { getPreferredRegistries } from './getPreferredRegistries.ts';
 import { ImageNameEntry } from './ImageNameEntry.svelte.ts';
@@ -10,8 +11,6 @@ import { ImagePull } from './ImagePull.svelte.ts';
 import { ImageSuggestions } from './ImageSuggestions.svelte.ts';
 
 const LONGEST_WAIT = 10_000;
-const NO_NAME = '<none>';
-
 /** Pulls an image and finds out what its engine calls it. */
 export class PullImageForm {
   connection: ProviderContainerConnectionInfo | undefined = $state.raw();

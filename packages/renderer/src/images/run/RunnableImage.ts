@@ -1,4 +1,5 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { NO_NAME } from '../ImageInfoUI.ts';
 
 /** What a form that runs an image needs to know of one of its names. */
 export interface RunnableImage {
@@ -8,8 +9,6 @@ export interface RunnableImage {
   name: string;
   tag: string;
 }
-
-const NO_NAME = '<none>';
 
 /** The image that the parts of a route stand for, once its engine lists it. */
 export function findRunnableImage(

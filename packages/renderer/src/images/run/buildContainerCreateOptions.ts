@@ -1,5 +1,6 @@
 import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
 import type Dockerode from 'dockerode';
+import { NO_NAME } from '../ImageInfoUI.ts';
 import { joinCommandLine, splitCommandLine } from './commandLine.ts';
 import { mapPorts } from './mapPorts.ts';
 import type { Device, ImageConfig, RunForm } from './RunForm.ts';
@@ -22,7 +23,7 @@ export function buildContainerCreateOptions(
   const { restartPolicyName: policy, restartPolicyMaxRetryCount } = advanced;
 
   return {
-    Image: tag && name !== '<none>' ? `${name}:${tag}` : id,
+    Image: tag && name !== NO_NAME ? `${name}:${tag}` : id,
     Env: basic.environmentVariables.filter(({ key }) => key).map(({ key, value }) => `${key}=${value}`),
     EnvFiles: filled(basic.environmentFiles),
     name: basic.containerName,

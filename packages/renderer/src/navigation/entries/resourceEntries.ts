@@ -6,6 +6,7 @@ import NetworkIcon from '../../icons/NetworkIcon.svelte';
 import PodIcon from '../../icons/PodIcon.svelte';
 import SecretIcon from '../../icons/SecretIcon.svelte';
 import VolumeIcon from '../../icons/VolumeIcon.svelte';
+import { NO_NAME } from '../../images/ImageInfoUI.ts';
 import { containersInfos } from '../../stores/containersInfos.ts';
 import { imagesInfos } from '../../stores/imagesInfos.ts';
 import { networksListInfo } from '../../stores/networksListInfo.ts';
@@ -49,7 +50,7 @@ export function createResourceEntries(): NavigationEntry[] {
       imagesInfos,
       ({ Id: id, engineId, RepoTags }) => ({
         page: NavigationPage.IMAGE,
-        parameters: { id, engineId, tag: RepoTags?.[0] ?? '<none>' },
+        parameters: { id, engineId, tag: RepoTags?.[0] ?? NO_NAME },
         name: `Image: ${RepoTags?.[0] ?? id.replace(/^sha256:/, '').slice(0, 12)}`,
       }),
     ),
