@@ -3,6 +3,7 @@ import { type ClientRequest, type IncomingMessage, request } from 'node:http';
 import { addAbortSignal, type Duplex, pipeline, type Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { EngineError } from './EngineError.ts';
+import { explainLostConnection } from './explainLostConnection.ts';
 import { parseAnswer } from './parseAnswer.ts';
 import { toQueryString } from './toQueryString.ts';
 
@@ -81,9 +82,10 @@ export class EngineModem {
     return promise;
   }
 
-  #send(options: EngineRequest, onError: (error: Error) => void, upgrade = {}): ClientRequest {
+  #send(options: EngineRequest, reject: (error: unknown) => void, upgrade = {}): ClientRequest {
     const { method, abortSignal: signal } = options;
     const { path, headers, body } = write(options);
+    const onError = (error: Error): void => reject(explainLostConnection(error));
     const message = request({
       socketPath: this.socketPath,
       method,

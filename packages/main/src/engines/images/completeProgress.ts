@@ -1,3 +1,4 @@
+import { explainLostConnection } from '../client/explainLostConnection.ts';
 import { readJsonValues } from '../client/readJsonValues.ts';
 
 /** Waits until the engine has done what it reports on, and fails with what it reports as failure. */
@@ -11,8 +12,6 @@ export async function completeProgress<Progress extends { error?: string }>(
       if (progress.error) throw new Error(progress.error);
     }
   } catch (error: unknown) {
-    // Node.js only says "aborted", as if somebody had wanted that.
-    const isLost = error instanceof Error && 'code' in error && error.code === 'ECONNRESET';
-    throw isLost ? new Error('The connection to the engine was lost', { cause: error }) : error;
+    throw explainLostConnection(error);
   }
 }
