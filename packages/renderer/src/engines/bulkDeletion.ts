@@ -1,19 +1,32 @@
 import { faTrash } from '@fortawesome/free-solid-svg-icons';
+import { showFailure } from '../dialogs/showFailure.ts';
 import { capitalizeFirst } from '../text/capitalizeFirst.ts';
 import type { BulkAction } from './BulkAction.ts';
 
 /**
- * Deletes the selected rows, all at once; each shows itself how it goes.
+ * Deletes the selected rows; each shows itself how it goes.
  * @param kind what one is called, such as "volume"
+ * @param remove answers with the failures, if there were any
  */
-export function bulkDeletion<Row>(kind: string, remove: (row: Row) => Promise<unknown>): BulkAction<Row> {
+export function bulkDeletion<Row>(
+  kind: string,
+  remove: (rows: readonly Row[]) => Promise<readonly (Error | undefined)[]>,
+): BulkAction<Row> {
+  const kinds = capitalizeFirst(`${kind}s`);
   return {
     icon: faTrash,
     title: ({ length }) => `Delete ${length} selected items`,
-    run: selected => Promise.all(selected.map(remove)),
+    run: async selected => {
+      const failures = (await remove(selected)).filter(failure => failure !== undefined);
+      if (failures.length === 0) return;
+      const reasons = new Set(failures.map(({ message }) => message));
+      const count = `${failures.length} of ${selected.length} ${kind}s`;
+      // The deletion is over, whenever this is read.
+      void showFailure(`Delete ${kinds} Failed`, `Error while deleting ${count}: ${[...reasons].join('; ')}`);
+    },
     question: {
       text: ({ length }) => `delete ${length} ${kind}${length > 1 ? 's' : ''}`,
-      title: `Delete ${capitalizeFirst(kind)}s?`,
+      title: `Delete ${kinds}?`,
       variant: 'delete',
     },
   };

@@ -50,7 +50,7 @@ test('the filter offers the running engines, and lets go of one that stops', asy
   await expect.poll(() => selection.selectedEnvironment).toBe('');
 });
 
-test('images are pruned engine by engine, also after a failure', async () => {
+test('images are pruned engine by engine, also after a failure, which is told at the end', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const events: string[] = [];
   page.answer({
@@ -75,6 +75,9 @@ test('images are pruned engine by engine, also after a failure', async () => {
     message: 'This action will prune images from all container engines.',
     buttons: ['Cancel', 'All unused images', 'All untagged images'],
   });
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[1]?.[0].message)
+    .toBe('Error while pruning images. Docker: refused; Velkor: refused');
   errors.mockRestore();
 });
 

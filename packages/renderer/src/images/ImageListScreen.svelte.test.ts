@@ -64,6 +64,9 @@ test('deletes the selected names alone, one after another, and shows on each wha
   await expect.poll(() => deletions.map(({ reference }) => reference)).toEqual(['web:2', 'web:3']);
   deletions[1]?.settle.reject(new Error('the engine is gone'));
   await expect.poll(() => screen.getByTitle('DELETING').elements()).toHaveLength(0);
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[1]?.[0].message)
+    .toBe('Error while deleting 2 of 2 images: the engine is gone');
   log.mockRestore();
 });
 

@@ -11,15 +11,17 @@ export function deleteImage(image: ImageInfoUI): Promise<Error | undefined> {
 
 /**
  * Each engine deletes its images one after another: if two names of an image went at the same time, it could stay behind
- * without a name.
+ * without a name. Answers with the failures.
  */
-export async function deleteImages(images: readonly ImageInfoUI[]): Promise<void> {
+export async function deleteImages(images: readonly ImageInfoUI[]): Promise<Error[]> {
+  const failures: Error[] = [];
   const deleteInTurn = async (ofEngine: readonly ImageInfoUI[]): Promise<void> => {
     for (const image of ofEngine) {
       try {
         await imageUtils.deleteImage(image);
       } catch (error: unknown) {
         console.error('error while removing image', error);
+        failures.push(error instanceof Error ? error : new Error(String(error)));
       }
     }
   };
@@ -27,4 +29,5 @@ export async function deleteImages(images: readonly ImageInfoUI[]): Promise<void
   await Promise.all(
     [...byEngine.values()].map(ofEngine => runOnImages(ofEngine, 'DELETING', () => deleteInTurn(ofEngine))),
   );
+  return failures;
 }

@@ -1,7 +1,7 @@
 import { faArrowsRotate, faDownload } from '@fortawesome/free-solid-svg-icons';
 import type { BulkAction } from '../../engines/BulkAction.ts';
 import { bulkDeletion } from '../../engines/bulkDeletion.ts';
-import { deleteImage, deleteImages } from '../deleteImage.ts';
+import { deleteImages } from '../deleteImage.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
 import { saveImages } from '../saveImages.ts';
 import { updateImages } from '../updateImages.ts';
@@ -10,7 +10,7 @@ import { updateImages } from '../updateImages.ts';
 export function createImageBulkActions(): BulkAction<ImageInfoUI>[] {
   let isRunning = $state(false);
 
-  const alone = (run: (images: readonly ImageInfoUI[]) => Promise<unknown>) => ({
+  const alone = (run: (images: readonly ImageInfoUI[]) => unknown) => ({
     isEnabled: () => !isRunning,
     run: async (images: readonly ImageInfoUI[]): Promise<void> => {
       if (isRunning) return;
@@ -23,8 +23,10 @@ export function createImageBulkActions(): BulkAction<ImageInfoUI>[] {
     },
   });
 
+  const deletion = bulkDeletion('image', deleteImages);
+
   return [
-    { ...bulkDeletion('image', deleteImage), label: 'Delete images', ...alone(deleteImages) },
+    { ...deletion, label: 'Delete images', ...alone(deletion.run) },
     {
       icon: faDownload,
       label: 'Save images',
