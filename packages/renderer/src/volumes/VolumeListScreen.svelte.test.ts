@@ -53,6 +53,9 @@ test('what is deleted is what the question counts: the selected rows that are sh
     title: 'Delete Volumes?',
     message: 'Are you sure you want to delete 1 volume?',
   });
+
+  volumeSearchPattern.set('nothing has this name');
+  await expect.element(screen.getByTitle('Delete 1 selected items')).not.toBeInTheDocument();
 });
 
 test('a volume in use stays; one that the engine keeps says why and is as before', async () => {
