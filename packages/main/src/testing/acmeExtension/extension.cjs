@@ -7,6 +7,8 @@ const {
   provider: providers,
   window,
 } = require('@velkor-desktop/api');
+const { registerDialogs } = require('./registerDialogs.cjs');
+const { registerSwitch } = require('./registerSwitch.cjs');
 
 /** What lasts until the command `acme.finish`. */
 const lasting = new Set();
@@ -42,6 +44,7 @@ function openShell() {
 }
 
 exports.activate = context => {
+  context.subscriptions.push(...registerDialogs(), ...registerSwitch());
   const acme = providers.createProvider({
     id: 'acme',
     name: 'Acme',
