@@ -16,11 +16,12 @@ export class EditedSetting extends EditedRecord {
       if (key === this.record.id) void this.#load();
     });
     const save = (): void => void this.#flush();
-    window.addEventListener('pagehide', save);
+    // By the time of `pagehide` the page's requests are no longer heard.
+    window.addEventListener('beforeunload', save);
     void this.#load();
     return () => {
       changes.dispose();
-      window.removeEventListener('pagehide', save);
+      window.removeEventListener('beforeunload', save);
       save();
     };
   }

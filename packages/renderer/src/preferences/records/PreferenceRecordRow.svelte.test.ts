@@ -82,7 +82,7 @@ test.each(['left', 'closed'])('saves what was typed just before the page was %s'
   const screen = await show({ type: 'string' });
   await screen.getByRole('textbox').fill('last');
   if (way === 'left') await screen.unmount();
-  else window.dispatchEvent(new Event('pagehide'));
+  else window.dispatchEvent(new Event('beforeunload'));
   expect(saved()).toEqual([['a.b', 'last', SCOPE]]);
 });
 
