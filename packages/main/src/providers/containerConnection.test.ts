@@ -46,7 +46,7 @@ test('an engine that the user starts is announced when its containers can be lis
 
   const logger = new BufferedLogger();
   await registry.connectionOperations.startProviderConnection('0', connection, logger);
-  await vi.waitFor(() => expect(started).toHaveBeenCalledOnce(), 15_000);
+  await vi.waitFor(() => expect(started).toHaveBeenCalledOnce());
   await expect(started.mock.results[0]?.value).resolves.toEqual([]);
   await registry.connectionOperations.stopProviderConnection('0', connection, logger);
   expect(engines.connections.isApiAttached('x.engine')).toBe(false);

@@ -51,7 +51,7 @@ test.each([
   const screen = await render(RouteTableFrame);
   router.goto(url);
   // The screen itself is loaded for its name, which takes a while the first time.
-  await expect.poll(() => screen.container.textContent?.trim(), { timeout: 10_000 }).toBe(shown);
+  await expect.poll(() => screen.container.textContent?.trim()).toBe(shown);
 });
 
 test('"/kubernetes" leads to the page last visited there, or to the dashboard while no context is current', async () => {

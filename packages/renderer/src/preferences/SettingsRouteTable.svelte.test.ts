@@ -41,7 +41,7 @@ test.each([
 ])('/preferences%s shows %s', async (url, shown) => {
   router.goto(`/preferences${url}`);
   const screen = await render(RouteTableFrame, { path: '/preferences/*', Routes: SettingsRouteTable });
-  await expect.poll(() => screen.container.textContent?.trim(), { timeout: 10_000 }).toBe(shown);
+  await expect.poll(() => screen.container.textContent?.trim()).toBe(shown);
 });
 
 test('the preferences appear with the first setting that belongs to them', async () => {

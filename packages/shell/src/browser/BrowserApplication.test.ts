@@ -40,18 +40,28 @@ function start(...args: string[]) {
   };
 }
 
-/** The processes of the browser that have the folder on their command line. */
-function browsers(): number[] {
-  const isBrowser = (pid: string): boolean => {
-    try {
-      return readFileSync(`/proc/${pid}/cmdline`, 'utf-8').includes(`--user-data-dir=${folder}`);
-    } catch {
-      return false;
-    }
-  };
+/** The processes of the browser that have the folder on their command line, each with what it serves the first one for. */
+function browserProcesses(): { pid: number; type?: string }[] {
   return readdirSync('/proc')
-    .filter(pid => /^\d+$/.test(pid) && isBrowser(pid))
-    .map(Number);
+    .filter(pid => /^\d+$/.test(pid))
+    .flatMap(pid => {
+      try {
+        const command = readFileSync(`/proc/${pid}/cmdline`, 'utf-8');
+        if (!command.includes(`--user-data-dir=${folder}`)) return [];
+        return { pid: Number(pid), type: /--type=(\w+)/.exec(command)?.[1] };
+      } catch {
+        return [];
+      }
+    });
+}
+
+const browsers = (): number[] => browserProcesses().map(({ pid }) => pid);
+
+/** The one on which the others hang. */
+function mainBrowser(): number {
+  const main = browserProcesses().find(({ type }) => !type);
+  if (!main) throw new Error('No browser runs');
+  return main.pid;
 }
 
 test.runIf(process.platform === 'linux')(
@@ -93,7 +103,7 @@ test.runIf(process.platform === 'linux')(
     const killed = start();
     await killed.until('ready');
     // The first of its processes, on which the others hang.
-    process.kill(Math.min(...browsers()), 'SIGSTOP');
+    process.kill(mainBrowser(), 'SIGSTOP');
     killed.child.kill('SIGKILL');
     await killed.ended;
 
@@ -121,9 +131,8 @@ test.runIf(process.platform === 'linux')(
     await application.until('ready');
     for (const times of [1, 2]) {
       const loads = () => application.lines.filter(line => line === 'loaded');
-      await vi.waitFor(() => expect(loads()).toHaveLength(times), { timeout: 15_000 });
-      // The first of its processes, on which the others hang.
-      process.kill(Math.min(...browsers()), 'SIGKILL');
+      await vi.waitFor(() => expect(loads()).toHaveLength(times));
+      process.kill(mainBrowser(), 'SIGKILL');
     }
     expect(await application.ended).toEqual([1, null]);
     expect(application.lines).toContain('will quit');

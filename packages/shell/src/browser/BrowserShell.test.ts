@@ -179,13 +179,13 @@ test('10,000 messages in a burst arrive once each, in order, in both directions'
   for (let index = 0; index < 10_000; index++) page.send('note', index);
   const isInOrder = `received().slice(${before}).every((value, index) => value === index)`;
   const isReceived = async () => expect(await client.evaluate('received().length')).toBe(before + 10_000);
-  await vi.waitFor(isReceived, 10_000);
+  await vi.waitFor(isReceived);
   expect(await client.evaluate(isInOrder)).toBe(true);
 
   const counted: unknown[] = [];
   shell.messages.on('count', (_event, value) => counted.push(value));
   await client.evaluate(`for (let index = 0; index < 10_000; index++) tell('count', index)`);
-  await vi.waitFor(() => expect(counted).toHaveLength(10_000), 10_000);
+  await vi.waitFor(() => expect(counted).toHaveLength(10_000));
   expect(counted.every((value, index) => value === index)).toBe(true);
 });
 
@@ -381,7 +381,7 @@ test('the clipboard takes and gives texts, also through the editing entries of a
   await client.keyboard.press('Enter');
   await closed;
   const isCopied = async () => expect(await shell.clipboard.readText()).toBe('some text');
-  await vi.waitFor(isCopied, 10_000);
+  await vi.waitFor(isCopied);
 
   await shell.clipboard.writeText('Grüße');
   expect(await shell.clipboard.readText()).toBe('Grüße');

@@ -95,7 +95,7 @@ test('who leaves a build and comes back finds all of its output', async () => {
   build.tell('error', 'exit code 3');
   build.fail('exit code 3');
   await ended;
-  await expect.poll(back.read, { timeout: 10_000 }).toEqual([...lines, 'Error: exit code 3']);
+  await expect.poll(back.read).toEqual([...lines, 'Error: exit code 3']);
   expect(back.form.info).toMatchObject({ buildFinished: true, containerImageName: 'app' });
 
   // What is changed in the form is another build's.
@@ -104,7 +104,7 @@ test('who leaves a build and comes back finds all of its output', async () => {
   const later = openForm();
   later.form.show(taskId);
   expect(later.form.info.containerImageName).toBe('app');
-  await expect.poll(later.read, { timeout: 10_000 }).toHaveLength(10_001);
+  await expect.poll(later.read).toHaveLength(10_001);
   later.leave();
 });
 
