@@ -57,3 +57,11 @@ test('a newer request answers the one before as dismissed and takes the focus', 
   expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(1, 6, 1, undefined);
   expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(2, 7, undefined, undefined);
 });
+
+test('who asked gets an answer when the page is loaded again', async () => {
+  const screen = await render(MessageBoxDialog);
+  page.send('showMessageBox:open', { id: 8, title: 'Delete?', message: '', buttons: ['Delete', 'Cancel'] });
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  window.dispatchEvent(new Event('beforeunload'));
+  expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(8, 1, undefined);
+});
