@@ -6,9 +6,9 @@ import { Readable } from 'node:stream';
 import { create, entries, WriteEntry } from 'tar';
 import { EngineClient } from '../../packages/main/src/engines/client/EngineClient.ts';
 import { ImageArchives } from '../../packages/main/src/engines/images/ImageArchives.ts';
-import { toFilesystemLayers } from '../../packages/main/src/imageFiles/toFilesystemLayers.ts';
 import { RunningApplication } from '../../packages/main/src/testing/RunningApplication.ts';
 import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
+import { createImage } from './createImage.mjs';
 import { measureSearch } from './measureSearch.mjs';
 import { median } from './median.mjs';
 import { residentMemory } from './processMemory.mjs';
@@ -16,68 +16,18 @@ import { residentMemory } from './processMemory.mjs';
 const IMAGES = 2000;
 const RUNS = 15;
 const SAVED_MEGABYTES = 1024;
-const FOLDERS = 100;
-const FILES_PER_FOLDER = 1000;
 
-/** Lists, archives and file trees of images, each beside what the engine or the docker command needs for the same. */
+/** Lists and archives of images, each beside what the engine or the docker command needs for the same. */
 export async function benchImages() {
   const engine = await startDockerEngine();
   const folder = mkdtempSync(join(tmpdir(), 'velkor-bench-'));
   const client = new EngineClient(engine.socketPath);
   try {
-    return [
-      ...(await measureTree(engine, client)),
-      ...(await measureSave(engine, client, folder)),
-      ...(await measureList(engine, client, folder)),
-    ];
+    return [...(await measureSave(engine, client, folder)), ...(await measureList(engine, client, folder))];
   } finally {
     await engine.dispose();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
   }
-}
-
-/** An image of what the command leaves behind. */
-async function createImage(engine, name, command) {
-  const id = await engine.docker('run', '--detach', 'busybox', 'sh', '-c', command);
-  await engine.docker('wait', id);
-  await engine.docker('commit', id, name);
-}
-
-async function measureTree(engine, client) {
-  const command = `for folder in $(seq ${FOLDERS}); do mkdir -p /files/$folder; cd /files/$folder; touch $(seq ${FILES_PER_FOLDER}); done`;
-  await createImage(engine, 'files', command);
-  const [reading, making] = [[], []];
-  for (let run = 0; run < 5; run++) {
-    const start = performance.now();
-    const layers = await readLayers(client);
-    const read = performance.now();
-    toFilesystemLayers(layers);
-    reading.push(read - start);
-    making.push(performance.now() - start);
-  }
-  const [read, made] = [median(reading), median(making)];
-  return [
-    { name: `reading the layers of ${FOLDERS * FILES_PER_FOLDER} files`, value: read, unit: 'ms' },
-    { name: 'reading them and making their trees', value: made, unit: 'ms' },
-    { name: 'trees to reading', value: made / read, unit: 'times', aim: 'at most 1.5' },
-  ];
-}
-
-/** As an extension does that looks into images. */
-async function readLayers(client) {
-  const layers = [];
-  for await (const entry of entries(await client.getImages(['files']))) {
-    if (!entry.path.endsWith('layer.tar')) continue;
-    const files = [];
-    for await (const file of entries(entry.body)) files.push(toFile(file));
-    layers.push({ id: entry.path, files });
-  }
-  return layers;
-}
-
-function toFile({ path, mode, uid, gid, mtime, size, type }) {
-  const times = { ctime: mtime, atime: mtime, mtime };
-  return { path, mode, uid, gid, ...times, size, type: type === 'Directory' ? 'directory' : 'file' };
 }
 
 async function measureSave(engine, client, folder) {

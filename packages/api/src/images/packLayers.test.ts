@@ -9,7 +9,7 @@ const file = (path: string, fields: Partial<ImageFile> = {}): ImageFile => ({
   ...fields,
 });
 
-test('layers arrive as they were, and share what they shared', () => {
+test('layers arrive as they were, and share what they shared', async () => {
   const base = new FilesystemTree('base');
   base.addPath('/usr/a "b"\n', file('/usr/a "b"\n'), 3, false);
   base.addPath('/empty', file('/empty', { type: 'directory', mtime: new Date(9) }), 0, true);
@@ -29,7 +29,7 @@ test('layers arrive as they were, and share what they shared', () => {
       stackTree: top,
     },
   ];
-  const unpacked = unpackLayers(packLayers({ layers }));
+  const unpacked = unpackLayers(await packLayers({ layers }));
   const plain = ({ name, size, root }: FilesystemTree) => ({ name, size, root });
   expect(structuredClone(unpacked)).toEqual(
     structuredClone({
@@ -42,4 +42,18 @@ test('layers arrive as they were, and share what they shared', () => {
   );
   const [first, second] = unpacked.layers;
   expect(second?.stackTree.root.children.get('usr')).toBe(first?.stackTree.root.children.get('usr'));
+});
+
+test('other work goes on while the trees of many files are packed', async () => {
+  const tree = new FilesystemTree('');
+  for (let count = 0; count < 100_000; count++) tree.addPath(`/${count}`, file(`/${count}`), 3, false);
+  const layer = { id: 'one', sizeInArchive: 0, layerTree: tree, stackTree: tree };
+  const counts = { addedCount: 0, modifiedCount: 0, removedCount: 0 };
+  const sizes = { addedSize: 0, modifiedSize: 0, removedSize: 0 };
+  let hasGoneOn = false;
+  setTimeout(() => {
+    hasGoneOn = true;
+  });
+  await packLayers({ layers: [{ ...layer, ...counts, ...sizes }] });
+  expect(hasGoneOn).toBe(true);
 });

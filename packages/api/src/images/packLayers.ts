@@ -1,3 +1,4 @@
+import { Pacer } from '../events/Pacer.ts';
 import type {
   FilesystemNodeInfo,
   FilesystemTreeInfo,
@@ -33,7 +34,7 @@ const HIDDEN = 2;
  * The layers of an image as a text for the way to the page. There can be hundreds of thousands of files: written as records
  * they would take many times as long. The trees hold all files, and go on sharing what is the same in them.
  */
-export function packLayers({ layers }: ImageFilesystemLayers): string {
+export async function packLayers({ layers }: ImageFilesystemLayers): Promise<string> {
   const names: string[] = [];
   const packed: PackedLayers = {
     layers: [],
@@ -44,6 +45,7 @@ export function packLayers({ layers }: ImageFilesystemLayers): string {
     links: {},
     times: [],
   };
+  const pacer = new Pacer();
   const nodePlaces = new Map<FilesystemNodeInfo, number>();
   const filePlaces = new Map<ImageFile, number>();
   const timePlaces = new Map<string, number>();
@@ -67,11 +69,7 @@ export function packLayers({ layers }: ImageFilesystemLayers): string {
     return place;
   };
 
-  /** The children come before their folder. */
-  const addNode = (node: FilesystemNodeInfo): number => {
-    const known = nodePlaces.get(node);
-    if (known !== undefined) return known;
-    const children = Array.from(node.children.values(), addNode);
+  const writeNode = (node: FilesystemNodeInfo, children: readonly number[]): number => {
     const flags = (node.isDirectory ? DIRECTORY : 0) | (node.hidden ? HIDDEN : 0);
     packed.nodes.push(node.data ? addFile(node.data) : NO_FILE, flags, node.size, children.length);
     for (const child of children) packed.nodes.push(child);
@@ -81,13 +79,30 @@ export function packLayers({ layers }: ImageFilesystemLayers): string {
     return place;
   };
 
-  const addTree = ({ name, size, root }: FilesystemTreeInfo): PackedTree => [name, size, addNode(root)];
+  /** The children come before their folder. */
+  const addFolder = async (folder: FilesystemNodeInfo): Promise<number> => {
+    const children: number[] = [];
+    for (const node of folder.children.values()) {
+      if (pacer.isDue) await pacer.pause();
+      const isLeaf = node.children.size === 0;
+      children.push(nodePlaces.get(node) ?? (isLeaf ? writeNode(node, []) : await addFolder(node)));
+    }
+    return writeNode(folder, children);
+  };
 
-  packed.layers = layers.map(({ files: _, layerTree, stackTree, ...layer }) => ({
-    ...layer,
-    layerTree: addTree(layerTree),
-    stackTree: addTree(stackTree),
-  }));
+  const addTree = async ({ name, size, root }: FilesystemTreeInfo): Promise<PackedTree> => [
+    name,
+    size,
+    nodePlaces.get(root) ?? (await addFolder(root)),
+  ];
+
+  for (const { files: _, layerTree, stackTree, ...layer } of layers) {
+    packed.layers.push({
+      ...layer,
+      layerTree: await addTree(layerTree),
+      stackTree: await addTree(stackTree),
+    });
+  }
   packed.names = names.join('/');
   return JSON.stringify(packed);
 }

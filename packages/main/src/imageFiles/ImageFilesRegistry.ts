@@ -70,6 +70,6 @@ export class ImageFilesRegistry {
     token?: CancellationToken,
   ): Promise<ImageFilesystemLayers | undefined> {
     const found = await this.#providers.get(id).getFilesystemLayers(image, token);
-    return found && { layers: toFilesystemLayers(found.layers) };
+    return found && { layers: await toFilesystemLayers(found.layers) };
   }
 }

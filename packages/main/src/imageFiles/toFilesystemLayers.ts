@@ -1,11 +1,14 @@
 import type { ImageLayer } from '@velkor-desktop/api';
+import { Pacer } from '@velkor-desktop/core-api/events/Pacer';
 import type { ImageFilesystemLayer } from '@velkor-desktop/core-api/image-files';
 import { FilesystemTree } from '@velkor-desktop/core-api/images/FilesystemTree';
 
 /** Adds to each layer the file trees of itself and of the image up to it, and what it changes. The lowest layer is the first. */
-export function toFilesystemLayers(layers: ImageLayer[]): ImageFilesystemLayer[] {
+export async function toFilesystemLayers(layers: ImageLayer[]): Promise<ImageFilesystemLayer[]> {
+  const pacer = new Pacer();
+  const result: ImageFilesystemLayer[] = [];
   let stack = new FilesystemTree('');
-  return layers.map(layer => {
+  for (const layer of layers) {
     // A copy counts its changes from zero.
     stack = stack.copy();
     const layerTree = new FilesystemTree('');
@@ -19,16 +22,18 @@ export function toFilesystemLayers(layers: ImageLayer[]): ImageFilesystemLayer[]
     }
     let sizeInArchive = 0;
     for (const file of layer.files ?? []) {
+      if (pacer.isDue) await pacer.pause();
       const isDirectory = file.type === 'directory';
       stack.addPath(file.path, file, file.size, isDirectory);
       layerTree.addPath(file.path, file, file.size, isDirectory);
       sizeInArchive += file.size;
     }
     const { addedCount, modifiedCount, removedCount, addedSize, modifiedSize, removedSize } = stack;
-    return {
+    result.push({
       ...layer,
       ...{ layerTree, stackTree: stack, sizeInArchive },
       ...{ addedCount, modifiedCount, removedCount, addedSize, modifiedSize, removedSize },
-    };
-  });
+    });
+  }
+  return result;
 }
