@@ -1,14 +1,20 @@
 import '../../testing/fakePage.ts';
 import { ContextValues } from '@velkor-desktop/core-api/context-values';
+import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import type { ViewInfo } from '@velkor-desktop/core-api/view';
 import { expect, test } from 'vitest';
 import ImageIcon from '../../icons/ImageIcon.svelte';
 import ManifestIcon from '../../icons/ManifestIcon.svelte';
 import { sampleImage } from '../../testing/sampleImage.ts';
+import type { ImageInfoUI } from '../ImageInfoUI.ts';
 import type { ImageUser } from '../ImageUtils.ts';
-import { listImageRows } from './listImageRows.ts';
+import { createImageRowLister } from './createImageRowLister.ts';
 
 const context = new ContextValues();
+const listImageRows = (
+  images: readonly EngineImageInfo[],
+  ...rest: Parameters<typeof createImageRowLister>
+): ImageInfoUI[] => createImageRowLister(...rest)(images);
 const user = (fields: Partial<ImageUser> = {}): ImageUser => ({
   ...{ engineId: 'docker.a', imageId: 'sha256:123', image: 'web:1' },
   ...fields,
