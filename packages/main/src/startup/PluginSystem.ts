@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
@@ -124,7 +125,11 @@ export class PluginSystem {
       notifications: [],
       onQuit: dispose => this.#disposals.unshift(dispose),
     };
-    for (const step of startupSteps) await step(startup);
+    for (const step of startupSteps) {
+      await step(startup);
+      // The window is being opened meanwhile, and its page may need its files from this process.
+      await nextTurn();
+    }
 
     this.markAsReady();
     apiSender.send('starting-extensions', String(this.#isReady));
