@@ -38,7 +38,7 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--no-pings',
     '--password-store=basic',
     '--use-mock-keychain',
-    `--disable-features=${['HttpsUpgrades', 'MediaRouter', 'OptimizationHints', 'Translate'].join()}`,
+    `--disable-features=${['HttpsUpgrades', 'MediaRouter', 'OptimizationHints', 'SpareRendererForSitePerProcess', 'Translate'].join()}`,
     // A window behind others goes on working.
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
