@@ -20,9 +20,7 @@ export function createPageFunctions(
         return async (...args) => {
           const values = operation.wire ? Reflect.apply(operation.wire, undefined, args) : args;
           const reply = await host.invoke(area.channel(name), ...values);
-          if (operation.reply) return reply;
-          const answer = unwrap(reply);
-          return operation.read ? operation.read(answer) : answer;
+          return operation.reply ? reply : unwrap(reply);
         };
       case 'stream':
         return (...args) => streams.start(area, name, operation, args);

@@ -1,5 +1,4 @@
-import type { ImageFilesInfo, ImageFilesystemLayers } from '../image-files.ts';
-import { unpackLayers } from '../images/packLayers.ts';
+import type { ImageFilesInfo } from '../image-files.ts';
 import { area } from './area.ts';
 import { request } from './operation.ts';
 
@@ -7,8 +6,6 @@ type Image = [providerId: string, engineId: string, imageId: string, cancellable
 
 export const imageFiles = area('image-files', {
   getImageFilesProviders: request<[], ImageFilesInfo[]>('getProviders'),
-  imageGetFilesystemLayers: request<Image, ImageFilesystemLayers | undefined, Image, string | undefined>({
-    name: 'getFilesystemLayers',
-    read: packed => (packed === undefined ? undefined : unpackLayers(packed)),
-  }),
+  /** The layers as `packLayers` makes them: unpacked, they would take long on their way. */
+  imageGetFilesystemLayers: request<Image, string | undefined>('getFilesystemLayers'),
 });

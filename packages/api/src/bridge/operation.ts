@@ -40,8 +40,6 @@ export interface RequestOperation<
   readonly name: string | undefined;
   /** Turns the page's arguments into those of the request, where they differ: a default, another order. */
   readonly wire?: (...args: Page) => Wire;
-  /** Turns the answer into what the page gets, where they differ. */
-  read?(answer: Answer): Result;
   /** The page gets the reply as it comes: in its envelope, so that a failure never rejects, or answered without one. */
   readonly reply?: 'enveloped' | 'plain';
 }
@@ -110,19 +108,18 @@ export type Operation =
   | StreamOperation<never, unknown, Arguments, StreamListener>
   | BridgedOperation<never, unknown, Arguments, unknown>;
 
-interface RequestOptions<Page extends Arguments, Wire extends Arguments, Answer, Result> {
+interface RequestOptions<Page extends Arguments, Wire extends Arguments> {
   name?: string;
   wire?: (...args: Page) => Wire;
-  read?: (answer: Answer) => Result;
   reply?: 'enveloped' | 'plain';
 }
 
 /** `request<[id: string], void>()`; with a name where the channel's differs from the function's. */
 export function request<Page extends Arguments, Result, Wire extends Arguments = Page, Answer = Result>(
-  options: string | RequestOptions<Page, Wire, Answer, Result> = {},
+  options: string | RequestOptions<Page, Wire> = {},
 ): RequestOperation<Page, Result, Wire, Answer> {
-  const { name, wire, read, reply } = typeof options === 'string' ? { name: options } : options;
-  return { kind: 'request', name, wire, read, reply };
+  const { name, wire, reply } = typeof options === 'string' ? { name: options } : options;
+  return { kind: 'request', name, wire, reply };
 }
 
 /**

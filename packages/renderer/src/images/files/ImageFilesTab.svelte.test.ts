@@ -2,6 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { ImageFile, ImageFilesystemLayers } from '@velkor-desktop/core-api/image-files';
 import { FilesystemTree } from '@velkor-desktop/core-api/images/FilesystemTree';
+import { packLayers } from '@velkor-desktop/core-api/images/packLayers';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { imageFilesProviders } from '../../stores/imageFilesProviders.ts';
@@ -37,7 +38,7 @@ beforeEach(() => {
     getConfigurationValue: async () => undefined,
     getCancellableTokenSource: async () => 7,
     cancelToken: async () => {},
-    imageGetFilesystemLayers: async () => createLayers(),
+    imageGetFilesystemLayers: async () => packLayers(createLayers()),
   });
 });
 
@@ -74,7 +75,7 @@ test('a good answer takes the place of an old error; who leaves ends what runs',
   });
   const screen = await render(ImageFilesTab, { engineId: 'docker.a', imageId: '123' });
   await expect.element(screen.getByText('Error: disk full')).toBeVisible();
-  page.answer({ imageGetFilesystemLayers: async () => createLayers() });
+  page.answer({ imageGetFilesystemLayers: async () => packLayers(createLayers()) });
   imageFilesProviders.set([{ id: 'x', label: 'Better files' }]);
   await expect.element(screen.getByRole('row', { name: 'top' })).toBeVisible();
 
