@@ -2,7 +2,7 @@ import { get, type Readable, type Writable, writable } from 'svelte/store';
 import type { ActionTraces } from './ActionTraces.ts';
 import { type EventEntry, EventFedStore, type EventFedStoreInfo } from './EventFedStore.ts';
 import { filterByText } from './filterByText.ts';
-import { startedGate } from './startedGate.ts';
+import { pastStartupEvents } from './startupEvents.ts';
 
 interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
   /** By which the store is known in the list of all. */
@@ -42,6 +42,9 @@ export interface ResourceStore<Resource, Identity extends keyof Resource> {
 /** Soon, since what happens to an object is to be seen at once, also while others come and go. */
 const DEBOUNCE = 500;
 const THROTTLE = 1500;
+
+/** The extensions bring the engines: before, there is nobody to ask. */
+const EXTENSIONS_STARTED = 'extensions-already-started';
 
 /** Keeps all objects of one kind, of engines or clusters, with what is happening to them. */
 export function createResourceStore<Resource extends ActionTraces, const Identity extends keyof Resource>({
@@ -98,9 +101,9 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
   const info = new EventFedStore(
     name,
     records,
-    startedGate(),
+    () => pastStartupEvents.has(EXTENSIONS_STARTED),
     [...events],
-    ['extensions-already-started', actionEnded, ...pageEvents],
+    [actionEnded, ...pageEvents],
     async (...args) => {
       const began = ++time;
       return keepActions(await load(...args), began);
@@ -109,10 +112,12 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
   ).setupWithDebounce(DEBOUNCE, THROTTLE);
   const reload = (...args: unknown[]): Promise<void> => info.fetch(...args);
 
-  // Without a list there is nothing to look at until a burst of events has passed.
-  window.addEventListener('extensions-already-started', () => {
+  // At once and not after a burst of events: without a list there is nothing to look at.
+  const loadFirst = (): void => {
     reload().catch((error: unknown) => console.error(`Failed to update ${name}`, error));
-  });
+  };
+  window.addEventListener(EXTENSIONS_STARTED, loadFirst);
+  if (pastStartupEvents.has(EXTENSIONS_STARTED)) loadFirst();
 
   function toList(target: Identified | readonly Identified[]): readonly Identified[] {
     return isList(target) ? target : [target];
