@@ -1,5 +1,5 @@
-import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import type { ProviderConnectionInfo } from './provider-connection-info.ts';
+import type { ProviderInfo } from './provider-info.ts';
 
 export function listConnections({
   containerConnections,

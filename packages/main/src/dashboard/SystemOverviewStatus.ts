@@ -8,6 +8,7 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import { systemOverview } from '@velkor-desktop/core-api/bridge/systemOverview';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { listConnections } from '@velkor-desktop/core-api/listConnections';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import type { SystemOverviewInfo } from '@velkor-desktop/core-api/system-overview-info';
 import { inject, injectable, preDestroy } from 'inversify';
@@ -155,11 +156,7 @@ export class SystemOverviewStatus {
 }
 
 function summarize(providers: readonly ProviderInfo[]): SystemOverviewInfo {
-  const connections = providers.flatMap(({ containerConnections, kubernetesConnections, vmConnections }) => [
-    ...containerConnections,
-    ...kubernetesConnections,
-    ...vmConnections,
-  ]);
+  const connections = providers.flatMap(listConnections);
   const failed = connections.filter(({ error }) => error);
   // Providers count only where there is no connection that says more.
   const changing: readonly { status: string }[] = connections.length > 0 ? connections : providers;

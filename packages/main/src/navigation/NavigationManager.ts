@@ -5,6 +5,7 @@ import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
 import type { NavigationHistoryEntry, SearchableRoute } from '@velkor-desktop/core-api/navigation-route';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
+import { requestForConnection } from '@velkor-desktop/core-api/requestForConnection';
 import { inject, injectable, optional, postConstruct, preDestroy } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
@@ -253,23 +254,4 @@ export class NavigationManager {
 
 function mustExist(exists: boolean | undefined, what: string): void {
   if (!exists) throw new Error(`${what} cannot be found.`);
-}
-
-function requestForConnection(
-  provider: string,
-  connection: ProviderConnectionInfo,
-): NavigationRequest | undefined {
-  const { name } = connection;
-  switch (connection.connectionType) {
-    case 'container': {
-      const { socketPath } = connection.endpoint;
-      return { page: NavigationPage.CONTAINER_CONNECTION, parameters: { provider, name, socketPath } };
-    }
-    case 'kubernetes': {
-      const { apiURL } = connection.endpoint;
-      return { page: NavigationPage.KUBERNETES_CONNECTION, parameters: { provider, apiURL } };
-    }
-    case 'vm':
-      return { page: NavigationPage.VM_CONNECTION, parameters: { provider, name } };
-  }
 }

@@ -1,3 +1,4 @@
+import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import type {
   ProviderConnectionInfo,
   ProviderContainerConnectionInfo,
@@ -41,7 +42,7 @@ export function groupConnections(
       connectionType === 'vm'
         ? // The machine of an engine has the engine's name.
           provider.internalId === item.provider.internalId && connection.name === name
-        : `${provider.id}.${connection.name}` === engineId,
+        : toEngineId(provider.id, connection) === engineId,
     );
     (engine?.children ?? standalone).push(item);
   }

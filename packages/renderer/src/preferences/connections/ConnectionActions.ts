@@ -1,10 +1,10 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { OperationLogCallback } from '@velkor-desktop/core-api/bridge/operationLog';
+import { listConnections } from '@velkor-desktop/core-api/listConnections';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { type Readable, writable } from 'svelte/store';
 import { providerInfos } from '../../stores/providerInfos.ts';
-import { listConnections } from './listConnections.ts';
 
 export type ConnectionAction = 'start' | 'restart' | 'stop' | 'delete';
 
