@@ -19,6 +19,15 @@ export interface KubernetesContext {
   clusterInfo?: KubernetesCluster;
 }
 
+/**
+ * Where an object was when it was shown. What is asked for it happens only while these are the current context and namespace,
+ * so that nothing of the same name elsewhere is hit.
+ */
+export interface KubernetesScope {
+  contextName: string;
+  namespace: string;
+}
+
 export interface CheckingState {
   state: 'waiting' | 'checking';
 }

@@ -31,6 +31,15 @@ export interface ContextResources {
   items: readonly KubernetesObject[];
 }
 
+/** What has changed among the objects of one resource. */
+export interface ResourceChanges {
+  /** `changed` has all objects that there are: at first, and after the watch was interrupted. */
+  complete: boolean;
+  changed: readonly KubernetesObject[];
+  /** The uids of those that are gone. */
+  removed: readonly string[];
+}
+
 export interface KubernetesTroubleshootingInformation {
   healthCheckers: Pick<ContextHealth, 'contextName' | 'checking' | 'reachable'>[];
   permissionCheckers: ContextPermission[];

@@ -5,14 +5,16 @@ import { kubernetes } from './kubernetes.ts';
 
 test("a pod's terminal keeps output, errors and the end apart", () => {
   const heard: string[] = [];
+  const scope = { contextName: 'kind', namespace: 'default' };
   const { listener, request } = kubernetes.operations.kubernetesExec.open(
     'web-1',
     'nginx',
+    scope,
     text => heard.push(`out ${text}`),
     text => heard.push(`error ${text}`),
     () => heard.push('closed'),
   );
-  expect(request(4)).toEqual(['web-1', 'nginx', 4]);
+  expect(request(4)).toEqual(['web-1', 'nginx', scope, 4]);
   listener.onError('denied');
   listener.onData('$ ');
   listener.onClose();

@@ -18,6 +18,7 @@ import type {
   ContextGeneralState,
   KubernetesCluster,
   KubernetesContext,
+  KubernetesScope,
   KubernetesUser,
 } from '../kubernetes-context.ts';
 import type {
@@ -25,6 +26,7 @@ import type {
   ContextPermission,
   ContextResources,
   KubernetesTroubleshootingInformation,
+  ResourceChanges,
   ResourceCount,
 } from '../kubernetes-monitoring.ts';
 import type { HarvikRoute, KubernetesResourceName } from '../kubernetes-resources.ts';
@@ -34,6 +36,8 @@ import { request, stream } from './operation.ts';
 
 type Named = [name: string];
 type Namespaced = [name: string, namespace: string];
+/** Fails when another context or namespace has become the current one since the object was shown. */
+type Shown = [name: string, scope: KubernetesScope];
 type New<Resource> = [namespace: string, resource: Resource];
 
 export const kubernetes = area(
@@ -85,6 +89,19 @@ export const kubernetes = area(
       [contextNames: string[], resourceName: KubernetesResourceName],
       ContextResources[]
     >('kubernetes:getResources'),
+    /** Sends all objects of a resource once, and then what changes; the cancellation token ends it. */
+    kubernetesFollowResources: stream<void>()(
+      (
+        contextName: string,
+        resourceName: KubernetesResourceName,
+        callback: (changes: ResourceChanges) => void,
+        cancellableTokenId: number,
+      ) => ({
+        listener: { onData: callback },
+        request: callerId => [contextName, resourceName, callerId, cancellableTokenId],
+      }),
+      { confirmed: true },
+    ),
     kubernetesGetTroubleshootingInformation: request<[], KubernetesTroubleshootingInformation>(
       'kubernetes:getTroubleshootingInformation',
     ),
@@ -122,39 +139,45 @@ export const kubernetes = area(
       KubernetesObject[]
     >(),
     kubernetesApplyResourcesFromYAML: request<[contextName: string, yaml: string], KubernetesObject[]>(),
-    restartKubernetesPod: request<Named, void>('restartPod'),
+    restartKubernetesPod: request<Shown, void>('restartPod'),
 
-    // These delete in the current namespace.
-    kubernetesDeletePod: request<Named, void>(),
-    kubernetesDeleteDeployment: request<Named, void>(),
-    kubernetesDeleteConfigMap: request<Named, void>(),
-    kubernetesDeleteSecret: request<Named, void>(),
-    kubernetesDeleteCronJob: request<Named, void>(),
-    kubernetesDeleteJob: request<Named, void>(),
-    kubernetesDeletePersistentVolumeClaim: request<Named, void>(),
-    kubernetesDeleteIngress: request<Named, void>(),
-    kubernetesDeleteRoute: request<Named, void>(),
-    kubernetesDeleteService: request<Named, void>(),
+    kubernetesDeletePod: request<Shown, void>(),
+    kubernetesDeleteDeployment: request<Shown, void>(),
+    kubernetesDeleteConfigMap: request<Shown, void>(),
+    kubernetesDeleteSecret: request<Shown, void>(),
+    kubernetesDeleteCronJob: request<Shown, void>(),
+    kubernetesDeleteJob: request<Shown, void>(),
+    kubernetesDeletePersistentVolumeClaim: request<Shown, void>(),
+    kubernetesDeleteIngress: request<Shown, void>(),
+    kubernetesDeleteRoute: request<Shown, void>(),
+    kubernetesDeleteService: request<Shown, void>(),
 
-    /** Follows the log: the callback gets `data` with each piece of text. */
+    /** Follows the log until the cancellation token ends it: the callback gets `data` with each piece of text. */
     kubernetesReadPodLog: stream<void>()(
-      (podName: string, containerName: string, callback: (name: string, data: string) => void) => ({
+      (
+        podName: string,
+        containerName: string,
+        scope: KubernetesScope,
+        callback: (name: string, data: string) => void,
+        cancellableTokenId?: number,
+      ) => ({
         listener: { onData: callback },
-        request: callerId => [podName, containerName, callerId],
+        request: callerId => [podName, containerName, scope, callerId, cancellableTokenId],
       }),
-      { firstId: 0 },
+      { firstId: 0, confirmed: true },
     ),
     /** Opens a terminal, and resolves with the id that `kubernetesExecSend` and `kubernetesExecResize` take. */
     kubernetesExec: stream<number>()(
       (
         podName: string,
         containerName: string,
+        scope: KubernetesScope,
         onStdOut: (data: string) => void,
         onStdErr: (data: string) => void,
         onClose: () => void,
       ) => ({
         listener: { onData: onStdOut, onError: onStdErr, onClose },
-        request: callerId => [podName, containerName, callerId],
+        request: callerId => [podName, containerName, scope, callerId],
       }),
       { name: 'execIntoContainer' },
     ),
@@ -165,9 +188,10 @@ export const kubernetes = area(
 
     getKubernetesPortForwards: request<[], ForwardConfig[]>('getPortForwards'),
     /** Resolves once the local port can be used. */
-    createKubernetesPortForward: request<[config: Omit<ForwardConfig, 'id'>], ForwardConfig>(
-      'createPortForward',
-    ),
+    createKubernetesPortForward: request<
+      [config: Omit<ForwardConfig, 'id'>, scope: KubernetesScope],
+      ForwardConfig
+    >('createPortForward'),
     deleteKubernetesPortForward: request<[config: ForwardConfig], void>('deletePortForward'),
   },
   'kubernetes',
