@@ -1,0 +1,22 @@
+/** The image of an extension made for Docker Desktop, with its files unpacked. */
+export interface UnpackedImage {
+  /** The image as the user, or the catalog, names it. */
+  reference: string;
+  title: string;
+  /** Holds all files of the image. It stays as it is, and is its owner's to remove. */
+  folder: string;
+  /** The extension's id in the catalog, where it comes from there. */
+  extensionId?: string | undefined;
+}
+
+/** Takes over the images that turn out to hold an extension made for Docker Desktop. */
+export interface DockerDesktopImages {
+  /**
+   * Puts the extension in place, starts its backend and shows its pages. Fails with the reason, and then leaves things as
+   * they were.
+   */
+  install(image: UnpackedImage, log: (line: string) => void): Promise<void>;
+}
+
+/** Under this symbol the container holds the `DockerDesktopImages`. */
+export const DockerDesktopImages = Symbol.for('DockerDesktopImages');
