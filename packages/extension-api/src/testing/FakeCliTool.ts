@@ -46,7 +46,7 @@ export class FakeCliTool implements CliTool {
   }
 
   updateVersion(options: CliToolUpdateOptions): void {
-    Object.assign(this, options, { installationSource: 'extension' });
+    Object.assign(this, { installationSource: undefined }, options);
     this.#onDidUpdateVersion.fire(options.version);
   }
 

@@ -7,6 +7,8 @@ import { listOrganizer } from '@velkor-desktop/core-api/bridge/listOrganizer';
 import { welcome } from '@velkor-desktop/core-api/bridge/welcome';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { Certificates } from '../certificates/Certificates.ts';
+import { CliToolRegistry } from '../cliTools/CliToolRegistry.ts';
+import { handleCliToolRequests } from '../cliTools/handleCliToolRequests.ts';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { handleCommandRequests } from '../commands/handleCommandRequests.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
@@ -224,10 +226,12 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   handleContainerfileRequests(requests);
   handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));
   handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
-  handleProviderConnectionRequests(
+  const connectionTasks = new TaskConnectionHelper(cancellationTokenRegistry, taskManager);
+  handleProviderConnectionRequests(requests, providerRegistry, connectionTasks, navigationManager, streams);
+  handleCliToolRequests(
     requests,
-    providerRegistry,
-    new TaskConnectionHelper(cancellationTokenRegistry, taskManager),
+    container.get(CliToolRegistry),
+    connectionTasks,
     navigationManager,
     streams,
   );

@@ -1,6 +1,7 @@
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
+import { CliToolRegistry } from '../../cliTools/CliToolRegistry.ts';
 import { CommandRegistry } from '../../commands/CommandRegistry.ts';
 import { ContextRegistry } from '../../context/ContextRegistry.ts';
 import { CustomPickRegistry } from '../../dialogs/CustomPickRegistry.ts';
@@ -34,6 +35,7 @@ import { ExtensionApiVersion } from './ExtensionApiVersion.ts';
 export class ApiServices {
   constructor(
     @inject(ActivatedExtensions) readonly activatedExtensions: ActivatedExtensions,
+    @inject(CliToolRegistry) readonly cliToolRegistry: CliToolRegistry,
     @inject(CommandRegistry) readonly commandRegistry: CommandRegistry,
     @inject(IConfigurationRegistry) readonly configurationRegistry: IConfigurationRegistry,
     @inject(ContainerProviderRegistry) readonly containerProviderRegistry: ContainerProviderRegistry,

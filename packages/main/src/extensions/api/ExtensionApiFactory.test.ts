@@ -48,7 +48,7 @@ async function startSample() {
 const icon = `data:image/svg+xml;base64,${Buffer.from('<svg/>').toString('base64')}`;
 
 test('takes back with the extension what it has registered', async () => {
-  const { container, loader, net, provider, registry, tray, window } = await startSample();
+  const { cli, container, loader, net, provider, registry, tray, window } = await startSample();
   const options = { id: 'p', name: 'P', status: 'ready', images: { icon: './icon.svg' } } as const;
   provider.createProvider(options);
   // The extension may use its record again.
@@ -57,6 +57,8 @@ test('takes back with the extension what it has registered', async () => {
   expect(await net.getFreePort()).toBeGreaterThanOrEqual(9000);
   const removeTrayItem = vi.spyOn(tray.registerProviderMenuItem('p', { id: 'a' }), 'dispose');
   window.showNotification({ body: 'Hello' });
+  const tool = { name: 'tool', displayName: 'Tool', markdownDescription: '' };
+  cli.createCliTool({ ...tool, images: { icon: './icon.svg' } });
   window.createStatusBarItem('RIGHT', 3).show();
 
   const providers = container.get(ProviderRegistry);
@@ -70,6 +72,7 @@ test('takes back with the extension what it has registered', async () => {
     { extensionId: 'acme.sample', title: 'sample', type: 'info', body: 'Hello' },
   ]);
   expect(ownEntries()).toMatchObject([{ alignLeft: false }]);
+  expect(cli.all).toMatchObject([{ id: 'acme.sample.tool', images: { icon } }]);
 
   await loader.stopExtension('acme.sample');
   expect(providers.getProviderInfos()).toEqual([]);
@@ -77,6 +80,7 @@ test('takes back with the extension what it has registered', async () => {
   expect(notifications.getNotifications()).toEqual([]);
   expect(ownEntries()).toEqual([]);
   expect(removeTrayItem).toHaveBeenCalledOnce();
+  expect(cli.all).toEqual([]);
 });
 
 test('knows routes of the extension by their short names', async () => {

@@ -7,6 +7,7 @@ const {
   provider: providers,
   window,
 } = require('@velkor-desktop/api');
+const { registerCliTools } = require('./registerCliTools.cjs');
 const { registerDialogs } = require('./registerDialogs.cjs');
 const { registerSwitch } = require('./registerSwitch.cjs');
 
@@ -44,7 +45,11 @@ function openShell() {
 }
 
 exports.activate = context => {
-  context.subscriptions.push(...registerDialogs(), ...registerSwitch());
+  context.subscriptions.push(
+    ...registerCliTools(context.storagePath),
+    ...registerDialogs(),
+    ...registerSwitch(),
+  );
   const acme = providers.createProvider({
     id: 'acme',
     name: 'Acme',
