@@ -1,10 +1,17 @@
-import type { ExtensionContext } from '@velkor-desktop/api';
-import { RegistryConfigurationImpl } from './configuration/RegistryConfigurationImpl.ts';
+import { type ExtensionContext, env } from '@velkor-desktop/api';
 import { RegistrySetup } from './credentials/RegistrySetup.ts';
-import { CliMachines } from './machines/CliMachines.ts';
+import { ExtensionBindings } from './inject/ExtensionBindings.ts';
+
+let bindings: ExtensionBindings | undefined;
 
 export async function activate(extensionContext: ExtensionContext): Promise<void> {
-  const registryConfiguration = new RegistryConfigurationImpl(new CliMachines());
-  await registryConfiguration.init();
-  await new RegistrySetup(registryConfiguration).setup(extensionContext);
+  bindings = new ExtensionBindings(extensionContext, env.createTelemetryLogger());
+  const { velkorConfiguration } = await bindings.init();
+  await velkorConfiguration.init();
+  await new RegistrySetup(velkorConfiguration.registryConfiguration).setup(extensionContext);
+}
+
+export function deactivate(): void {
+  bindings?.dispose();
+  bindings = undefined;
 }

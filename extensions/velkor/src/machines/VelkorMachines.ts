@@ -1,0 +1,99 @@
+import { context, env, type ProviderConnectionStatus } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { execVelkor } from '../engine/execVelkor.ts';
+import { stderrOf } from '../engine/stderrOf.ts';
+import type { VelkorBinary } from '../engine/VelkorBinary.ts';
+import type { WinPlatform } from '../platforms/WinPlatform.ts';
+import { isLibkrunSupported, isMachineListAllProvidersSupported } from '../versions/engineFeatures.ts';
+import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
+import type { Machine, Machines } from './Machines.ts';
+import { VMTYPE } from './machineTypes.ts';
+
+export interface MachineJSONListOutput {
+  list: MachineJSON[];
+  /** What the engine's program complained about while it listed them. */
+  error: string;
+}
+
+/** The machines in which engines run: as the engine's program lists them now, and as they were seen last. */
+export class VelkorMachines implements Machines {
+  /** By name, like the records. */
+  readonly velkorMachinesStatuses = new Map<string, ProviderConnectionStatus>();
+  readonly velkorMachinesInfo = new Map<string, MachineInfo>();
+  #wslEnabled = false;
+  #wslAndHypervEnabled = false;
+
+  constructor(
+    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
+    private readonly winPlatform: Pick<WinPlatform, 'isWSLEnabled' | 'isHyperVEnabled'>,
+  ) {}
+
+  /** As the last listing found it. */
+  get wslEnabled(): boolean {
+    return this.#wslEnabled;
+  }
+
+  /** The machines of every provider that this system has. */
+  async getJSONMachineList(): Promise<MachineJSONListOutput> {
+    const version = (await this.velkorBinary.getBinaryInfo())?.version;
+    this.#wslEnabled = await this.winPlatform.isWSLEnabled();
+    const hypervEnabled = await this.winPlatform.isHyperVEnabled();
+    this.updateWSLHyperVEnabledContextValue(this.#wslEnabled && hypervEnabled);
+    if (isMachineListAllProvidersSupported(version)) {
+      return listMachines();
+    }
+
+    const providers: (string | undefined)[] = [
+      ...(isLibkrunSupported(version) ? [VMTYPE.APPLEHV, VMTYPE.LIBKRUN] : []),
+      ...(this.#wslEnabled ? [VMTYPE.WSL] : []),
+      ...(hypervEnabled ? [VMTYPE.HYPERV] : []),
+    ];
+    if (providers.length === 0) providers.push(undefined);
+    const output: MachineJSONListOutput = { list: [], error: '' };
+    for (const provider of providers) {
+      try {
+        const { list, error } = await listMachines(provider);
+        output.list.push(...list);
+        output.error += `${error}\n`;
+      } catch (error: unknown) {
+        output.error += `${stderrOf(error) ?? messageOf(error)}\n`;
+      }
+    }
+    return output;
+  }
+
+  async findRunningMachine(): Promise<string | undefined> {
+    const { list } = await this.getJSONMachineList();
+    return list.find(({ Running }) => Running)?.Name;
+  }
+
+  /** Tells the creation form whether there is a choice between the two. */
+  updateWSLHyperVEnabledContextValue(value: boolean): void {
+    if (value === this.#wslAndHypervEnabled) return;
+    this.#wslAndHypervEnabled = value;
+    context.setValue('velkor.wslHypervEnabled', value);
+  }
+
+  /** Tells the creation form whether the size of a machine can be chosen here. */
+  async calcVelkorMachineSetting(): Promise<void> {
+    const isSupported = !env.isWindows || (await this.winPlatform.isHyperVEnabled());
+    context.setValue('velkor.velkorMachineCpuSupported', isSupported);
+    context.setValue('velkor.velkorMachineMemorySupported', isSupported);
+    context.setValue('velkor.velkorMachineDiskSupported', isSupported);
+  }
+
+  async list(): Promise<Machine[]> {
+    return (await this.getJSONMachineList()).list;
+  }
+
+  async run({ Name, VMType }: Machine, command: string): Promise<string> {
+    return (await execVelkor(['machine', 'ssh', Name, command], VMType)).stdout;
+  }
+}
+
+async function listMachines(provider?: string): Promise<MachineJSONListOutput> {
+  const { stdout, stderr } = await execVelkor(['machine', 'list', '--format', 'json'], provider);
+  const list: unknown = JSON.parse(stdout);
+  if (!Array.isArray(list)) throw new Error(`The engine's program listed no machines, but ${stdout}`);
+  return { list, error: stderr };
+}
