@@ -165,6 +165,9 @@ test('administrator rights on macOS: the words reach the program as they are', a
 
   const { stdout: simple } = await exec.exec('rm', ['a "b'], { isAdmin: true });
   expect(simple).toContain('"rm a\\\\ \\\\\\"b"');
+
+  const { stdout: two } = await exec.exec('mkdir', ['a&&b', '&&', 'ls'], { isAdmin: true });
+  expect(two).toContain('"mkdir a\\\\&\\\\&b && ls"');
 });
 
 test('administrator rights on Windows', async () => {

@@ -1,5 +1,6 @@
 import { type SpawnOptions, spawn } from 'node:child_process';
 import type { Logger, RunOptions, RunResult } from '@velkor-desktop/api';
+import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
 import { RunError } from '@velkor-desktop/core-api/run-error';
 import { inject, injectable } from 'inversify';
 import { Host } from '../host/Host.ts';
@@ -9,7 +10,6 @@ import { awaitChildProcess } from './awaitChildProcess.ts';
 import { createChildEnvironment } from './createChildEnvironment.ts';
 import { guardLogger } from './guardLogger.ts';
 import { quoteForCmd } from './quoteForCmd.ts';
-import { quoteForShell } from './quoteForShell.ts';
 import { WindowsElevation } from './WindowsElevation.ts';
 
 type Words = [program: string, ...args: string[]];
@@ -48,7 +48,11 @@ export class Exec {
   #asAdmin(words: Words): Words {
     if (isLinux(this.host)) return ['pkexec', ...words];
     if (!isMac(this.host)) return words;
-    const line = words.map(quoteForShell).join(' ').replaceAll(/[\\"]/g, '\\$&');
+    // Two commands in a row need the user's consent only once.
+    const line = words
+      .map(word => (word === '&&' ? word : quoteForShell(word)))
+      .join(' ')
+      .replaceAll(/[\\"]/g, '\\$&');
     const prompt = 'Velkor Desktop requires admin privileges ';
     return [
       'osascript',

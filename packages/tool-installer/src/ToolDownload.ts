@@ -1,0 +1,56 @@
+import { existsSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { env, window } from '@velkor-desktop/api';
+import { downloadProgram, type ProgramSource } from './downloadProgram.ts';
+import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
+
+export interface DownloadableTool {
+  /** The program's file name, on Windows without its ending. */
+  name: string;
+  displayName: string;
+  /** The newest one first. */
+  listReleases(): Promise<ToolRelease[]>;
+  findProgram(release: ToolRelease): Promise<ProgramSource>;
+}
+
+/** The copy of a tool that an extension keeps in its own storage folder. */
+export class ToolDownload {
+  /** The folder that it lies in. */
+  readonly folder: string;
+  /** Where it lies once it is downloaded. */
+  readonly path: string;
+
+  constructor(
+    private readonly tool: DownloadableTool,
+    storagePath: string,
+  ) {
+    this.folder = resolve(storagePath, 'bin');
+    this.path = join(this.folder, env.isWindows ? `${tool.name}.exe` : tool.name);
+  }
+
+  get isDownloaded(): boolean {
+    return existsSync(this.path);
+  }
+
+  async getLatestVersionAsset(): Promise<ToolRelease | undefined> {
+    const [latest] = await this.tool.listReleases();
+    return latest;
+  }
+
+  /** Lets the user choose between the newest releases, without the one that is installed. */
+  async promptUserForVersion(currentVersion?: string): Promise<ToolRelease> {
+    const releases = await this.tool.listReleases();
+    const picked = await window.showQuickPick(
+      releases.filter(({ tag }) => removeVersionPrefix(tag) !== currentVersion),
+      { placeHolder: `Select ${this.tool.displayName} version to download` },
+    );
+    if (!picked) throw new Error('No version selected');
+    return picked;
+  }
+
+  /** Replaces the copy that is there. Answers its path. */
+  async download(release: ToolRelease): Promise<string> {
+    await downloadProgram(await this.tool.findProgram(release), this.path);
+    return this.path;
+  }
+}

@@ -1,0 +1,53 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname } from 'node:path';
+
+/** Where a program can be had. */
+export interface ProgramSource {
+  open(): Promise<Response>;
+  /** What the project says the program's SHA-256 is, or nothing when it doesn't say. */
+  readChecksum(): Promise<string | undefined>;
+}
+
+/**
+ * Downloads a program that can be run from then on. When that fails, or the content isn't what the project published, the
+ * file that was there before stays.
+ */
+export async function downloadProgram(source: ProgramSource, destination: string): Promise<void> {
+  const name = basename(destination);
+  const published = await source.readChecksum();
+  const expected = published === undefined ? undefined : parseChecksum(published);
+  if (published !== undefined && !expected)
+    throw new Error(`The published checksum of ${name} is unreadable`);
+  if (!expected) console.warn(`No checksum is published for ${name}: it is installed unchecked`);
+
+  const { body } = await source.open();
+  await mkdir(dirname(destination), { recursive: true });
+  const unfinished = `${destination}.${randomUUID()}`;
+  try {
+    const hash = createHash('sha256');
+    await writeFile(unfinished, hashing(body ?? [], hash));
+    if (expected && hash.digest('hex') !== expected) {
+      throw new Error(`The download of ${name} is damaged: its checksum is not the published one`);
+    }
+    await chmod(unfinished, 0o755);
+    await rename(unfinished, destination);
+  } finally {
+    await rm(unfinished, { force: true });
+  }
+}
+
+/** The file's name may follow. */
+function parseChecksum(text: string): string | undefined {
+  return /^[0-9a-f]{64}(?!\w)/i.exec(text.trim())?.[0].toLowerCase();
+}
+
+async function* hashing(
+  chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>,
+  hash: ReturnType<typeof createHash>,
+): AsyncGenerator<Uint8Array> {
+  for await (const chunk of chunks) {
+    hash.update(chunk);
+    yield chunk;
+  }
+}

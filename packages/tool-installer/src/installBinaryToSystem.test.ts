@@ -1,0 +1,88 @@
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { startFakeApi } from '@velkor-desktop/api/testing';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { expect, test, vi } from 'vitest';
+import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
+import { installBinaryToSystem } from './installBinaryToSystem.ts';
+import { TestSystem } from './testing/TestSystem.ts';
+
+const target = '/usr/local/bin/saw';
+
+async function createProgram(folderName = 'storage'): Promise<string> {
+  const folder = join(await createTemporaryFolder(), folderName);
+  await mkdir(folder);
+  await writeFile(join(folder, 'saw'), 'program');
+  return join(folder, 'saw');
+}
+
+test.each(['linux', 'darwin'] as const)(
+  'on %s: copies with rights that the user is asked for once',
+  async platform => {
+    startFakeApi({ platform });
+    const system = await TestSystem.create();
+    const program = await createProgram();
+    const [copy, copyAndCreate] =
+      platform === 'linux'
+        ? [
+            `/bin/sh -c cp ${program} ${target}`,
+            `/bin/sh -c mkdir -p /usr/local/bin && cp ${program} ${target}`,
+          ]
+        : [`exec cp -f ${program} ${target}`, `mkdir -p /usr/local/bin && cp -f ${program} ${target}`];
+
+    expect(await installBinaryToSystem(program, 'saw')).toBe(target);
+    expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
+    await rm(system.folder, { recursive: true });
+    await installBinaryToSystem(program, 'saw');
+    expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
+    expect(system.askedFor).toEqual([copy, copyAndCreate]);
+  },
+);
+
+test.each(['linux', 'darwin'] as const)(
+  'on %s: runs nothing that a folder is named after',
+  async platform => {
+    startFakeApi({ platform });
+    const system = await TestSystem.create();
+    const program = await createProgram('my "data"; $(touch evil) &&');
+    await installBinaryToSystem(program, 'saw');
+    expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
+  },
+);
+
+test('keeps the former program when the user refuses, or the disk is full', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  startFakeApi();
+  const system = await TestSystem.create();
+  const program = await createProgram();
+  await writeFile(join(system.folder, 'saw'), 'old');
+
+  system.givesRights = false;
+  await expect(installBinaryToSystem(program, 'saw')).rejects.toThrow('Request dismissed');
+  system.givesRights = true;
+  await system.addProgram(
+    'df',
+    'echo "Filesystem 1024-blocks Used Available Capacity Mounted on"; echo "/dev/a b 9 9 0 100% /"',
+  );
+  await expect(installBinaryToSystem(program, 'saw')).rejects.toThrow(
+    'There is not enough space left in /usr/local/bin: 1 MB are needed',
+  );
+  expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('old');
+  log.mockRestore();
+});
+
+test('deleting succeeds when nothing was there, but not when the user refuses', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  startFakeApi();
+  const system = await TestSystem.create();
+  await deleteExecutableAsAdmin(target);
+  await deleteFile('/nowhere/saw');
+
+  await writeFile(join(system.folder, 'saw'), 'program');
+  system.givesRights = false;
+  await expect(deleteExecutableAsAdmin(target)).rejects.toThrow('Request dismissed');
+  system.givesRights = true;
+  await deleteExecutableAsAdmin(target);
+  await expect(readFile(join(system.folder, 'saw'))).rejects.toThrow('ENOENT');
+  log.mockRestore();
+});

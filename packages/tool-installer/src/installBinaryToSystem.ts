@@ -1,0 +1,62 @@
+import { copyFile, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { env, process } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
+import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
+import { isThere } from './isThere.ts';
+
+/** Copies a program to where it can be run from every terminal, and answers that path. The user is asked for the rights. */
+export async function installBinaryToSystem(binaryPath: string, binaryName: string): Promise<string> {
+  if (!env.isWindows) await makeExecutable(binaryPath);
+  const target = getSystemBinaryPath(binaryName);
+  if (env.isWindows) {
+    // The folder is the user's own.
+    await copyFile(binaryPath, target);
+    return target;
+  }
+  try {
+    await copyAsAdmin(binaryPath, target);
+  } catch (error: unknown) {
+    console.error(`Failed to install '${binaryName}' binary: ${messageOf(error)}`);
+    throw error;
+  }
+  console.log(`Successfully installed '${binaryName}' binary.`);
+  return target;
+}
+
+async function makeExecutable(binaryPath: string): Promise<void> {
+  try {
+    await process.exec('chmod', ['+x', binaryPath]);
+  } catch (error: unknown) {
+    throw new Error(`Error making binary executable: ${messageOf(error)}`, { cause: error });
+  }
+  console.log(`Made ${binaryPath} executable`);
+}
+
+async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
+  const folder = dirname(target);
+  const isFolderThere = await isThere(folder);
+  if (isFolderThere) await checkSpace(binaryPath, folder);
+  if (env.isMac) {
+    // These words become a line for the shell.
+    const copy = ['cp', '-f', binaryPath, target];
+    if (isFolderThere) await process.exec('exec', copy, { isAdmin: true });
+    else await process.exec('mkdir', ['-p', folder, '&&', ...copy], { isAdmin: true });
+  } else {
+    const copy = `cp ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;
+    const line = isFolderThere ? copy : `mkdir -p ${quoteForShell(folder)} && ${copy}`;
+    await process.exec('/bin/sh', ['-c', line], { isAdmin: true });
+  }
+}
+
+/** `cp` empties the former program before it writes: on a full disk neither of the two would be left. */
+async function checkSpace(binaryPath: string, folder: string): Promise<void> {
+  const { size } = await stat(binaryPath);
+  const { stdout } = await process.exec('df', ['-Pk', folder]);
+  const [, kilobytes] = /(\d+)\s+\d+%/.exec(stdout) ?? [];
+  if (kilobytes === undefined || Number(kilobytes) * 1024 >= size) return;
+  throw new Error(
+    `There is not enough space left in ${folder}: ${Math.ceil(size / 1_000_000)} MB are needed`,
+  );
+}
