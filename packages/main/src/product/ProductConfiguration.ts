@@ -67,6 +67,8 @@ export interface ProductConfiguration {
     /** By setting, what replaces the fields of its declaration. */
     readonly override: Readonly<Record<string, IConfigurationPropertySchema>>;
   };
+  /** The groups of the API that the Harvik platform adds to a cluster. */
+  readonly kubernetes: { readonly routesGroup: string; readonly projectsGroup: string };
   readonly learningCenter: { readonly guides: readonly LearningGuide[] };
 }
 

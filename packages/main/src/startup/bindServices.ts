@@ -9,6 +9,8 @@ import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
 import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { unite } from '../ipc/unite.ts';
+import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
+import { KubernetesHealths } from '../kubernetes/KubernetesHealths.ts';
 import { EngineResources } from '../navigation/NavigationTargets.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
@@ -19,6 +21,7 @@ export function bindServices(container: Container, host: Host): void {
   container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
   container.bind(UsageTracker).toService(Telemetry);
   container.bind(RegistryCredentials).toService(ImageRegistry);
+  container.bind(KubernetesHealths).toService(KubernetesClient);
   container.bind<EngineResources>(EngineResources).toDynamicValue(context => {
     const { containerListings, images, volumes, pods } = context.get(ContainerProviderRegistry);
     return unite(containerListings, images, volumes, pods);

@@ -55,6 +55,8 @@ import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { createVelkorKube } from '../kubernetes/generators/createVelkorKube.ts';
 import { handleKubernetesGeneratorRequests } from '../kubernetes/generators/handleKubernetesGeneratorRequests.ts';
 import { KubernetesGeneratorRegistry } from '../kubernetes/generators/KubernetesGeneratorRegistry.ts';
+import { handleKubernetesRequests } from '../kubernetes/handleKubernetesRequests.ts';
+import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
 import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
@@ -164,6 +166,10 @@ export const startupSteps: readonly StartupStep[] = [
   start(PinRegistry, registry => registry.init()),
   start(TroubleshootingHandler, handler => handler.init()),
   start(FileSystemMonitoring, (monitoring, { onQuit }) => onQuit(() => monitoring.asyncDispose())),
+  start(KubernetesClient, (client, { onQuit }) => {
+    client.init();
+    onQuit(async () => client.dispose());
+  }),
   start(ExtensionDevelopmentFolders, folders => folders.init()),
   start(ExtensionDevelopment, (development, { onQuit }) => {
     development.init();
@@ -225,6 +231,7 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   handleImageRegistryRequests(requests, container.get(ImageRegistry));
   handleContainerfileRequests(requests);
   handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));
+  handleKubernetesRequests(requests, container.get(KubernetesClient));
   handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
   const connectionTasks = new TaskConnectionHelper(cancellationTokenRegistry, taskManager);
   handleProviderConnectionRequests(requests, providerRegistry, connectionTasks, navigationManager, streams);

@@ -1,0 +1,133 @@
+import { isAbsolute, join } from 'node:path';
+import type { Cluster, Context, User } from '@kubernetes/client-node';
+import { load } from 'js-yaml';
+import { z } from 'zod';
+
+const text = z.string().optional().catch(undefined);
+const names = z.array(z.string()).optional().catch(undefined);
+
+const clusterFields = z.object({
+  server: z.string(),
+  'certificate-authority': text,
+  'certificate-authority-data': text,
+  'insecure-skip-tls-verify': z.boolean().optional().catch(undefined),
+  'tls-server-name': text,
+  'proxy-url': text,
+});
+
+const userFields = z.object({
+  'client-certificate': text,
+  'client-certificate-data': text,
+  'client-key': text,
+  'client-key-data': text,
+  token: text,
+  tokenFile: text,
+  username: text,
+  password: text,
+  as: text,
+  'as-uid': text,
+  'as-groups': names,
+  exec: z.unknown(),
+  'auth-provider': z.unknown(),
+});
+
+const contextFields = z.object({ cluster: z.string(), user: text, namespace: text });
+
+/** Entries that lack what they need are left out: the others can still be used. */
+const entries = <Entry extends z.ZodType>(entry: Entry) =>
+  z
+    .array(z.unknown())
+    .nullish()
+    .transform(list => (list ?? []).flatMap(item => entry.safeParse(item).data ?? []));
+
+const kubeconfigFile = z.object({
+  clusters: entries(z.object({ name: z.string(), cluster: clusterFields })),
+  users: entries(z.object({ name: z.string(), user: userFields.nullish() })),
+  contexts: entries(z.object({ name: z.string(), context: contextFields })),
+  'current-context': text,
+});
+
+/** A user with all that the client library doesn't know of. */
+export interface KubeconfigUser extends User {
+  readonly impersonateUid?: string;
+  readonly impersonateGroups?: readonly string[];
+}
+
+interface KubeconfigEntries {
+  readonly contexts: readonly Context[];
+  readonly clusters: readonly Cluster[];
+  readonly users: readonly KubeconfigUser[];
+  /** Empty when there is none. */
+  readonly currentContext: string;
+}
+
+/** What a kubeconfig file says, as it was when it was read. */
+export class Kubeconfig implements KubeconfigEntries {
+  static readonly empty = new Kubeconfig({ contexts: [], clusters: [], users: [], currentContext: '' });
+
+  readonly contexts: readonly Context[];
+  readonly clusters: readonly Cluster[];
+  readonly users: readonly KubeconfigUser[];
+  readonly currentContext: string;
+
+  constructor({ contexts, clusters, users, currentContext }: KubeconfigEntries) {
+    this.contexts = contexts;
+    this.clusters = clusters;
+    this.users = users;
+    this.currentContext = currentContext;
+  }
+
+  /** Files that it names lie beside it, in the folder. */
+  static parse(yaml: string, folder: string): Kubeconfig {
+    const file = kubeconfigFile.parse(load(yaml) ?? {});
+    const locate = (path: string | undefined): string | undefined =>
+      path && !isAbsolute(path) ? join(folder, path) : path;
+    return new Kubeconfig({
+      contexts: file.contexts.map(({ name, context }) => ({
+        name,
+        cluster: context.cluster,
+        user: context.user ?? '',
+        ...(context.namespace && { namespace: context.namespace }),
+      })),
+      clusters: file.clusters.map(({ name, cluster }) => ({
+        name,
+        server: cluster.server.replace(/\/+$/, ''),
+        caData: cluster['certificate-authority-data'],
+        caFile: locate(cluster['certificate-authority']),
+        skipTLSVerify: cluster['insecure-skip-tls-verify'] ?? false,
+        tlsServerName: cluster['tls-server-name'],
+        proxyUrl: cluster['proxy-url'],
+      })),
+      users: file.users.map(({ name, user }) => ({
+        name,
+        certData: user?.['client-certificate-data'],
+        certFile: locate(user?.['client-certificate']),
+        keyData: user?.['client-key-data'],
+        keyFile: locate(user?.['client-key']),
+        token: user?.tokenFile ? undefined : user?.token,
+        username: user?.username,
+        password: user?.password,
+        impersonateUser: user?.as,
+        impersonateUid: user?.['as-uid'],
+        impersonateGroups: user?.['as-groups'],
+        exec: user?.exec,
+        authProvider: user?.tokenFile
+          ? { name: 'tokenFile', config: { tokenFile: locate(user.tokenFile) } }
+          : user?.['auth-provider'],
+      })),
+      currentContext: file['current-context'] ?? '',
+    });
+  }
+
+  findContext(name: string): Context | undefined {
+    return this.contexts.find(context => context.name === name);
+  }
+
+  /** The same, with another namespace for the current context. */
+  withNamespace(namespace: string): Kubeconfig {
+    const contexts = this.contexts.map(context =>
+      context.name === this.currentContext ? { ...context, namespace } : context,
+    );
+    return new Kubeconfig({ ...this, contexts });
+  }
+}

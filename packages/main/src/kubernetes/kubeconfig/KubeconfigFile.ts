@@ -1,0 +1,65 @@
+import { readFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { Uri } from '@velkor-desktop/core-api/uri';
+import { errorCode } from '../../errors/errorCode.ts';
+import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
+import { Kubeconfig } from './Kubeconfig.ts';
+
+/** The file with the user's contexts. Other programs change it too. */
+export class KubeconfigFile {
+  #path = '';
+  #watcher: ReturnType<FileSystemMonitoring['createFileSystemWatcher']> | undefined;
+  readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
+  /** It was written, by whomever, or is gone. */
+  readonly onDidChange = this.#onDidChange.event;
+
+  constructor(private readonly fileSystemMonitoring: Pick<FileSystemMonitoring, 'createFileSystemWatcher'>) {}
+
+  get uri(): Uri {
+    return Uri.file(this.#path);
+  }
+
+  /** Takes another file, which may not exist yet. */
+  open(path: string): void {
+    this.#watcher?.dispose();
+    this.#path = path;
+    const watcher = this.fileSystemMonitoring.createFileSystemWatcher(path);
+    this.#watcher = watcher;
+    watcher.onDidCreate(() => this.#onDidChange.fire('CREATE'));
+    watcher.onDidChange(() => this.#onDidChange.fire('UPDATE'));
+    watcher.onDidDelete(() => this.#onDidChange.fire('DELETE'));
+  }
+
+  /** Nothing when the file says nothing at the moment: it is empty while a program writes it anew, or can't be understood. */
+  async load(): Promise<Kubeconfig | undefined> {
+    const path = this.#path;
+    const text = await readText(path);
+    if (text === undefined) return Kubeconfig.empty;
+    if (!text) {
+      console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
+      return undefined;
+    }
+    try {
+      return Kubeconfig.parse(text, dirname(path));
+    } catch (error: unknown) {
+      console.error(`An error happened when loading kubeconfig file at ${path}`, error);
+      return undefined;
+    }
+  }
+
+  dispose(): void {
+    this.#watcher?.dispose();
+    this.#onDidChange.dispose();
+  }
+}
+
+async function readText(path: string): Promise<string | undefined> {
+  try {
+    return await readFile(path, 'utf-8');
+  } catch (error: unknown) {
+    if (errorCode(error) === 'ENOENT') return undefined;
+    throw error;
+  }
+}
