@@ -62,14 +62,17 @@ export class VelkorEngine {
   /** Those who follow the events. */
   readonly #followers = new Set<ServerResponse>();
 
-  private constructor(docker: DockerEngine) {
+  private constructor(docker: Pick<DockerEngine, 'socketPath'>, socketPath: string) {
     this.#docker = new EngineModem(docker.socketPath);
-    this.socketPath = `${docker.socketPath}.velkor`;
+    this.socketPath = socketPath;
     this.#server.on('upgrade', (message, socket) => this.#connect(message, socket));
   }
 
-  static async start(docker: DockerEngine): Promise<VelkorEngine> {
-    const engine = new VelkorEngine(docker);
+  static async start(
+    docker: Pick<DockerEngine, 'socketPath'>,
+    socketPath = `${docker.socketPath}.velkor`,
+  ): Promise<VelkorEngine> {
+    const engine = new VelkorEngine(docker, socketPath);
     await once(engine.#server.listen(engine.socketPath), 'listening');
     return engine;
   }
