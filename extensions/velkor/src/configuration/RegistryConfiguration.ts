@@ -23,7 +23,13 @@ export interface RegistryConfigurationFile {
 
 /** The file in which the engine, and its machines, find the registries' settings. */
 export interface RegistryConfiguration {
+  /** Applies the default registries and offers the set-up command. */
+  init(): Promise<void>;
   readRegistriesConfContent(): Promise<RegistryConfigurationFile>;
   /** Changes the file's current content; no other change comes in between. Nothing is written when nothing changes. */
   changeRegistriesConfContent(change: (file: RegistryConfigurationFile) => void): Promise<void>;
+  /** Whether every running machine sees the file. What is wrong is told in a dialog, or else logged. */
+  checkRegistryConfFileExistsInVm(showWindowPopupError: boolean): Promise<boolean>;
+  /** Writes the playbook with which a new machine's engine gets to see the file. */
+  getPlaybookScriptPath(): Promise<string>;
 }

@@ -1,5 +1,5 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { mkdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -53,9 +53,7 @@ test('a new registry goes to the end of the user’s file, which stays as it is'
   expect(await read()).toBe(`${USERS_FILE}
 [[registry]]
 location = "b.example.com"
-
-[[registry.mirror]]
-location = "m.example.com"
+mirror = [{location = "m.example.com"}]
 `);
 });
 
@@ -66,13 +64,7 @@ test('changes at the same time don’t undo each other, and keep what they don�
   });
   const add = configuration.changeRegistriesConfContent(file => file.registry.push({ location: 'b' }));
   await Promise.all([setInsecure, add]);
-  expect(await read()).toBe(`unqualified-search-registries = [ "docker.io" ]
-retries = 3
-
-[[registry]]
-location = "a.example.com"
-blocked = true
-insecure = true
+  expect(await read()).toBe(`${USERS_FILE}insecure = true
 
 [[registry]]
 location = "b"
@@ -102,7 +94,7 @@ location = "own.example.com"
   const { configuration, read } = await setUp({ defaults, content });
   await configuration.init();
   const first = await read();
-  await configuration.init();
+  await configuration.loadDefaultUserRegistries();
   expect(await read()).toBe(first);
   expect((await configuration.readRegistriesConfContent()).registry).toEqual([
     { prefix: 'p', location: 'p.example.com', mirror: [{ location: 'known' }, { location: 'new' }] },
@@ -136,4 +128,19 @@ test.each([
   expect(await configuration.checkRegistryConfFileExistsInVm(true)).toBe(true);
   const command = `find /etc/containers/registries.conf.d/ -lname "${escaped}/.config/containers/registries.conf"`;
   expect(run).toHaveBeenCalledExactlyOnceWith(machine, command);
+});
+
+test('lets no other user change what new machines run as root', async () => {
+  const { configuration } = await setUp({ home: '/Users/me and "you"' });
+  const shared = await createTemporaryFolder();
+  vi.stubEnv('TMPDIR', shared);
+  const path = await configuration.getPlaybookScriptPath();
+  expect(path).toBe(join(shared, 'velkor-desktop/velkor-machine/playbook-setup-registry-conf-file.yml'));
+  const [, , , , , , , src] = (await readFile(path, 'utf-8')).split('\n');
+  expect(src).toBe('        src: "/Users/me and \\"you\\"/.config/containers/registries.conf"');
+
+  const other = await createTemporaryFolder();
+  vi.stubEnv('TMPDIR', other);
+  await symlink(shared, join(other, 'velkor-desktop'));
+  await expect(configuration.getPlaybookScriptPath()).rejects.toThrow('belongs to somebody else');
 });

@@ -1,18 +1,18 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { env, window } from '@velkor-desktop/api';
-import { Mutex } from 'async-mutex';
-import { readUserFile, writeUserFile } from '../files/userFile.ts';
+import { isTable, TomlFile, type TomlTable } from '../files/TomlFile.ts';
 import type { Machines } from '../machines/Machines.ts';
 import { DefaultRegistryLoader } from './DefaultRegistryLoader.ts';
 import type { RegistryConfiguration, RegistryConfigurationFile } from './RegistryConfiguration.ts';
-import { formatRegistries, parseRegistries } from './registriesToml.ts';
+import { RegistrySetupCommand } from './RegistrySetupCommand.ts';
+import { writeRegistryPlaybook } from './writeRegistryPlaybook.ts';
 
 /** Where a machine's engine looks for further configuration. */
 const MACHINE_FOLDER = '/etc/containers/registries.conf.d/';
 
 export class RegistryConfigurationImpl implements RegistryConfiguration {
-  readonly #mutex = new Mutex();
+  readonly #file = new TomlFile(() => this.getRegistryConfFilePath());
 
   constructor(
     private readonly machines: Machines,
@@ -25,6 +25,7 @@ export class RegistryConfigurationImpl implements RegistryConfiguration {
     } catch (error: unknown) {
       console.warn('Unable to load default user registries:', error);
     }
+    new RegistrySetupCommand(this).register();
   }
 
   getRegistryConfFilePath(): string {
@@ -41,18 +42,20 @@ export class RegistryConfigurationImpl implements RegistryConfiguration {
   }
 
   async readRegistriesConfContent(): Promise<RegistryConfigurationFile> {
-    return parseRegistries((await readUserFile(this.getRegistryConfFilePath())) ?? '');
+    return toRegistries(await this.#file.read());
   }
 
   changeRegistriesConfContent(change: (file: RegistryConfigurationFile) => void): Promise<void> {
-    return this.#mutex.runExclusive(async () => {
-      const path = this.getRegistryConfFilePath();
-      const text = (await readUserFile(path)) ?? '';
-      const file = parseRegistries(text);
+    return this.#file.change(document => {
+      const file = toRegistries(document);
       change(file);
-      const changed = formatRegistries(text, file);
-      if (changed !== text) await writeUserFile(path, changed);
+      if (file.registry.length > 0) document.registry = file.registry;
+      else delete document.registry;
     });
+  }
+
+  getPlaybookScriptPath(): Promise<string> {
+    return writeRegistryPlaybook(this.getPathToRegistriesConfInsideVM());
   }
 
   async loadDefaultUserRegistries(): Promise<void> {
@@ -83,6 +86,11 @@ export class RegistryConfigurationImpl implements RegistryConfiguration {
     }
     return true;
   }
+}
+
+function toRegistries(document: TomlTable): RegistryConfigurationFile {
+  const registry: unknown[] = Array.isArray(document.registry) ? document.registry : [];
+  return { ...document, registry: registry.filter(isTable) };
 }
 
 /** Keeps a path the same through the shell's double quotes and the patterns of `find`. */

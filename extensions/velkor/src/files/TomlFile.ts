@@ -1,0 +1,55 @@
+import { parse, patch, stringify } from '@decimalturn/toml-patch';
+import { Mutex } from 'async-mutex';
+import { readUserFile, writeUserFile } from './userFile.ts';
+
+export type TomlTable = Record<string, unknown>;
+
+/** A TOML file of the user's, of which we change a few values. All else in it stays as it is, comments too. */
+export class TomlFile {
+  readonly #mutex = new Mutex();
+
+  constructor(
+    private readonly getPath: () => string,
+    /** What a new file begins with. */
+    private readonly template = '',
+  ) {}
+
+  /** An empty table when there is no file. */
+  async read(): Promise<TomlTable> {
+    return this.#parse((await readUserFile(this.getPath())) ?? '');
+  }
+
+  /** Changes the file's current content; no other change comes in between. Nothing is written when nothing changes. */
+  change(change: (document: TomlTable) => void): Promise<void> {
+    return this.#mutex.runExclusive(async () => {
+      const text = (await readUserFile(this.getPath())) ?? this.template;
+      const document = this.#parse(text);
+      change(document);
+      const changed = format(text, document);
+      if (changed !== text) await writeUserFile(this.getPath(), changed);
+    });
+  }
+
+  #parse(text: string): TomlTable {
+    try {
+      return parse(text);
+    } catch (cause: unknown) {
+      throw new Error(`${this.getPath()} can't be read. Correct or remove it. ${cause}`, { cause });
+    }
+  }
+}
+
+export function isTable(value: unknown): value is TomlTable {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
+}
+
+function format(text: string, document: TomlTable): string {
+  const known = Object.keys(parse(text));
+  const isKnown = ([key]: [string, unknown]): boolean => known.includes(key);
+  const entries = Object.entries(document);
+  const patched = patch(text, Object.fromEntries(entries.filter(isKnown)));
+  const added = entries.filter(entry => !isKnown(entry));
+  if (added.length === 0) return patched;
+  // The library can't add the first table of a list to a document.
+  return [patched.trimEnd(), stringify(Object.fromEntries(added))].filter(Boolean).join('\n\n');
+}
