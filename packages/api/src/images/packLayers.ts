@@ -18,15 +18,17 @@ interface PackedLayers {
   names: string;
   /** For each node the place of its file, its flags, its size, and the number and places of its children. */
   nodes: number[];
-  paths: string[];
-  /** For each file its type, mode, owner, group, size and the place of its times. */
+  /** For each file its type, mode, owner, group, size, and the places of its times and of what is around its name. */
   files: number[];
+  /** What stands before and after the names of files in their paths. */
+  surroundings: [before: string, after: string][];
   links: Record<number, string>;
   times: number[][];
 }
 
 const TYPES = ['file', 'directory', 'symlink'] as const;
 const NO_FILE = -1;
+const FILE_FIELDS = 7;
 const DIRECTORY = 1;
 const HIDDEN = 2;
 
@@ -40,8 +42,8 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
     layers: [],
     names: '',
     nodes: [],
-    paths: [],
     files: [],
+    surroundings: [],
     links: {},
     times: [],
   };
@@ -49,6 +51,7 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
   const nodePlaces = new Map<FilesystemNodeInfo, number>();
   const filePlaces = new Map<ImageFile, number>();
   const timePlaces = new Map<string, number>();
+  const surroundingPlaces = new Map<string, number>();
 
   const addTimes = ({ ctime, atime, mtime }: ImageFile): number => {
     const times = [ctime, atime, mtime].map(Number);
@@ -58,23 +61,35 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
     return place;
   };
 
-  const addFile = (file: ImageFile): number => {
+  const addSurroundings = (path: string, name: string): number => {
+    const start = path.lastIndexOf(name);
+    const before = path.slice(0, start);
+    const after = path.slice(start + name.length);
+    const key = `${before}\0${after}`;
+    const place = surroundingPlaces.get(key) ?? packed.surroundings.push([before, after]) - 1;
+    surroundingPlaces.set(key, place);
+    return place;
+  };
+
+  const addFile = (file: ImageFile, name: string): number => {
     const known = filePlaces.get(file);
     if (known !== undefined) return known;
-    const place = packed.paths.push(file.path) - 1;
-    const { type, mode, uid, gid, size, linkPath } = file;
-    packed.files.push(TYPES.indexOf(type), mode, uid, gid, size, addTimes(file));
+    const place = filePlaces.size;
+    const { path, type, mode, uid, gid, size, linkPath } = file;
+    const places = [addTimes(file), addSurroundings(path, name)] as const;
+    packed.files.push(TYPES.indexOf(type), mode, uid, gid, size, ...places);
     if (linkPath !== undefined) packed.links[place] = linkPath;
     filePlaces.set(file, place);
     return place;
   };
 
   const writeNode = (node: FilesystemNodeInfo, children: readonly number[]): number => {
-    const flags = (node.isDirectory ? DIRECTORY : 0) | (node.hidden ? HIDDEN : 0);
-    packed.nodes.push(node.data ? addFile(node.data) : NO_FILE, flags, node.size, children.length);
-    for (const child of children) packed.nodes.push(child);
     // The root alone is called by a slash.
-    const place = names.push(node.name.replace('/', '')) - 1;
+    const name = node.name.replace('/', '');
+    const flags = (node.isDirectory ? DIRECTORY : 0) | (node.hidden ? HIDDEN : 0);
+    packed.nodes.push(node.data ? addFile(node.data, name) : NO_FILE, flags, node.size, children.length);
+    for (const child of children) packed.nodes.push(child);
+    const place = names.push(name) - 1;
     nodePlaces.set(node, place);
     return place;
   };
@@ -117,16 +132,23 @@ export function unpackLayers(text: string): ImageFilesystemLayers {
   }));
   const noTimes = { ctime: new Date(0), atime: new Date(0), mtime: new Date(0) };
 
-  let next = 0;
-  const files = packed.paths.map((path, place): ImageFile => {
-    const [type = 0, mode = 0, uid = 0, gid = 0, size = 0, time = 0] = packed.files.slice(next, next + 6);
-    next += 6;
+  const files: ImageFile[] = [];
+  /** Each file comes with the first node that has it. */
+  const readFile = (name: string): ImageFile => {
+    const place = files.length;
+    const start = place * FILE_FIELDS;
+    const [type = 0, mode = 0, uid = 0, gid = 0, size = 0, time = 0, surrounding = 0] = packed.files.slice(
+      start,
+      start + FILE_FIELDS,
+    );
+    const [before, after] = packed.surroundings[surrounding] ?? ['', ''];
+    const path = before + name + after;
     const file = { path, type: TYPES[type] ?? 'file', mode, uid, gid, size, ...(times[time] ?? noTimes) };
     const linkPath = packed.links[place];
     return linkPath === undefined ? file : { ...file, linkPath };
-  });
+  };
 
-  next = 0;
+  let next = 0;
   const nodes: FilesystemNodeInfo[] = [];
   const noChildren: FilesystemNodeInfo['children'] = new Map();
   for (const name of packed.names.split('/')) {
@@ -134,6 +156,7 @@ export function unpackLayers(text: string): ImageFilesystemLayers {
     next += 4;
     const children = packed.nodes.slice(next, next + count).flatMap(place => nodes[place] ?? []);
     next += count;
+    if (file === files.length) files.push(readFile(name));
     nodes.push({
       name: name || '/',
       data: files[file],

@@ -11,7 +11,9 @@ export async function toFilesystemLayers(layers: ImageLayer[]): Promise<ImageFil
   for (const layer of layers) {
     // A copy counts its changes from zero.
     stack = stack.copy();
-    const layerTree = new FilesystemTree('');
+    // The lowest layer is all that there is so far: one tree serves for both, of what is often most of the image.
+    const isLowest = result.length === 0 && !layer.whiteouts?.length && !layer.opaqueWhiteouts?.length;
+    const layerTree = isLowest ? stack : new FilesystemTree('');
     for (const path of layer.whiteouts ?? []) {
       stack.hidePath(path);
       layerTree.addWhiteout(path);
@@ -25,7 +27,7 @@ export async function toFilesystemLayers(layers: ImageLayer[]): Promise<ImageFil
       if (pacer.isDue) await pacer.pause();
       const isDirectory = file.type === 'directory';
       stack.addPath(file.path, file, file.size, isDirectory);
-      layerTree.addPath(file.path, file, file.size, isDirectory);
+      if (!isLowest) layerTree.addPath(file.path, file, file.size, isDirectory);
       sizeInArchive += file.size;
     }
     const { addedCount, modifiedCount, removedCount, addedSize, modifiedSize, removedSize } = stack;
