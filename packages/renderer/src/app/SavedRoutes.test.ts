@@ -1,4 +1,4 @@
-import { get } from 'svelte/store';
+import { get, writable } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { Router } from '../navigation/Router.ts';
 import { SavedRoutes } from './SavedRoutes.ts';
@@ -12,6 +12,7 @@ beforeEach(() => {
 /** The page after a load; only what is stored is left of the one before. */
 function load() {
   const router = new Router();
+  const history = writable([{ name: 'Home', path: '/' }]);
   const savedRoutes = new SavedRoutes(
     {
       getItem: key => stored.get(key) ?? null,
@@ -19,12 +20,13 @@ function load() {
       removeItem: key => stored.delete(key),
     },
     router,
+    history,
   );
   const goto = (url: string): string => {
     router.goto(url);
     return get(router).url;
   };
-  return { savedRoutes, goto };
+  return { savedRoutes, goto, history };
 }
 
 test('after a reload the page goes back to the last route, once', () => {
@@ -55,4 +57,14 @@ test('the saved route waits until the page first shows its top', () => {
   const { goto } = load();
   expect(goto('/pods')).toBe('/pods');
   expect(goto('/')).toBe('/images');
+});
+
+test('the way back is there again, too', () => {
+  const way = [{ name: 'Pods', path: '/pods' }];
+  const before = load();
+  before.goto('/pods/velkor/a/b/logs');
+  before.history.set(way);
+  const { goto, history } = load();
+  goto('/');
+  expect(get(history)).toEqual(way);
 });

@@ -1,7 +1,10 @@
+import type { Writable } from 'svelte/store';
+import type { Breadcrumb } from '../navigation/Route.ts';
 import type { Router } from '../navigation/Router.ts';
 
 const LAST_ROUTE = 'last-route';
 const SETTINGS_PAGE = 'settings-page';
+const HISTORY = 'page-history';
 const TOP = '/';
 
 /** Brings the page back, after a reload, to where it was. */
@@ -9,11 +12,15 @@ export class SavedRoutes {
   /** Where to go as soon as the page shows its top: the last route, then the settings page that lay over it. */
   #pending: string[];
   #settingsExitTarget: string;
+  readonly #lastHistory: string | null;
 
   constructor(
     private readonly storage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>,
     private readonly router: Pick<Router, 'goto' | 'subscribe'>,
+    /** The pages that led to the current one. */
+    private readonly history: Writable<Breadcrumb[]>,
   ) {
+    this.#lastHistory = storage.getItem(HISTORY);
     const lastRoute = storage.getItem(LAST_ROUTE);
     this.#pending = [lastRoute, storage.getItem(SETTINGS_PAGE)].filter(route => route !== null);
     this.#settingsExitTarget = lastRoute ?? TOP;
@@ -23,6 +30,7 @@ export class SavedRoutes {
       if (isChange) this.#follow(url);
     });
     isChange = true;
+    history.subscribe(pages => storage.setItem(HISTORY, JSON.stringify(pages)));
   }
 
   /** Where leaving the settings leads. */
@@ -35,6 +43,7 @@ export class SavedRoutes {
     if (url === TOP && this.#pending.length > 0) {
       const routes = this.#pending;
       this.#pending = [];
+      if (this.#lastHistory) this.history.set(JSON.parse(this.#lastHistory));
       for (const route of routes) this.router.goto(route);
     } else if (url === TOP) {
       this.storage.removeItem(LAST_ROUTE);
