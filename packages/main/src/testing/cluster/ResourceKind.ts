@@ -1,0 +1,86 @@
+export interface ResourceKind {
+  /** Empty for the first kinds, which have none. */
+  group: string;
+  version: string;
+  kind: string;
+  plural: string;
+  shortNames?: string[];
+  /** Belongs to the whole cluster. */
+  isClusterWide?: boolean;
+  /** Came with a custom resource definition. */
+  isCustom?: boolean;
+  subresources?: string[];
+}
+
+const core = { group: '', version: 'v1' };
+const apps = { group: 'apps', version: 'v1' };
+const batch = { group: 'batch', version: 'v1' };
+const scalable = ['status', 'scale'];
+
+export const RESOURCE_KINDS: readonly ResourceKind[] = [
+  { ...core, kind: 'ConfigMap', plural: 'configmaps', shortNames: ['cm'] },
+  { ...core, kind: 'Event', plural: 'events', shortNames: ['ev'] },
+  {
+    ...core,
+    kind: 'Namespace',
+    plural: 'namespaces',
+    shortNames: ['ns'],
+    isClusterWide: true,
+    subresources: ['status', 'finalize'],
+  },
+  {
+    ...core,
+    kind: 'Node',
+    plural: 'nodes',
+    shortNames: ['no'],
+    isClusterWide: true,
+    subresources: ['status'],
+  },
+  {
+    ...core,
+    kind: 'PersistentVolumeClaim',
+    plural: 'persistentvolumeclaims',
+    shortNames: ['pvc'],
+    subresources: ['status'],
+  },
+  {
+    ...core,
+    kind: 'Pod',
+    plural: 'pods',
+    shortNames: ['po'],
+    subresources: ['status', 'log', 'exec', 'portforward'],
+  },
+  { ...core, kind: 'Secret', plural: 'secrets' },
+  { ...core, kind: 'Service', plural: 'services', shortNames: ['svc'], subresources: ['status'] },
+  { ...core, kind: 'ServiceAccount', plural: 'serviceaccounts', shortNames: ['sa'] },
+  { ...apps, kind: 'DaemonSet', plural: 'daemonsets', shortNames: ['ds'], subresources: ['status'] },
+  { ...apps, kind: 'Deployment', plural: 'deployments', shortNames: ['deploy'], subresources: scalable },
+  { ...apps, kind: 'ReplicaSet', plural: 'replicasets', shortNames: ['rs'], subresources: scalable },
+  { ...apps, kind: 'StatefulSet', plural: 'statefulsets', shortNames: ['sts'], subresources: scalable },
+  { ...batch, kind: 'CronJob', plural: 'cronjobs', shortNames: ['cj'], subresources: ['status'] },
+  { ...batch, kind: 'Job', plural: 'jobs', subresources: ['status'] },
+  {
+    group: 'networking.k8s.io',
+    version: 'v1',
+    kind: 'Ingress',
+    plural: 'ingresses',
+    shortNames: ['ing'],
+    subresources: ['status'],
+  },
+];
+
+/** What a cluster of the Harvik platform has beside the usual kinds. */
+export const HARVIK_KINDS: readonly ResourceKind[] = [
+  { group: 'route.harvik.example', version: 'v1', kind: 'Route', plural: 'routes', isCustom: true },
+  {
+    group: 'project.harvik.example',
+    version: 'v1',
+    kind: 'Project',
+    plural: 'projects',
+    isClusterWide: true,
+    isCustom: true,
+  },
+];
+
+export const apiVersionOf = ({ group, version }: ResourceKind): string =>
+  group ? `${group}/${version}` : version;

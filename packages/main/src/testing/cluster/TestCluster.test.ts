@@ -1,0 +1,160 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { Agent, fetch } from 'undici';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { createTemporaryFolder } from '../createTemporaryFolder.ts';
+import type { ClusterObject } from './ClusterObjects.ts';
+import { HARVIK_KINDS } from './ResourceKind.ts';
+import { TestCluster } from './TestCluster.ts';
+import { writeKubeconfig } from './writeKubeconfig.ts';
+
+const PODS = '/api/v1/namespaces/default/pods';
+
+const pod = (name: string) => ({
+  apiVersion: 'v1',
+  kind: 'Pod',
+  metadata: { name, labels: { app: 'web' } },
+  spec: { containers: [{ name: 'main', image: 'one', env: [{ name: 'A', value: '1' }] }] },
+});
+
+async function start() {
+  const cluster = await TestCluster.start({ kinds: HARVIK_KINDS });
+  const dispatcher = new Agent({ connect: { ca: cluster.certificate } });
+  onTestFinished(async () => {
+    await dispatcher.destroy();
+    await cluster.dispose();
+  });
+  const ask = async (method: string, path: string, body?: unknown, type = 'application/json') => {
+    const headers = { authorization: `Bearer ${cluster.token}`, 'content-type': type };
+    const options = { method, headers, dispatcher, body: body ? JSON.stringify(body) : null };
+    const response = await fetch(`${cluster.url}${path}`, options);
+    return { code: response.status, body: JSON.parse(await response.text()) };
+  };
+  /** What comes until the watch has told so many changes. */
+  const watch = async (path: string, count: number) => {
+    const headers = { authorization: `Bearer ${cluster.token}` };
+    const response = await fetch(`${cluster.url}${path}`, { headers, dispatcher });
+    const decoder = new TextDecoder();
+    let text = '';
+    for await (const chunk of response.body ?? []) {
+      text += decoder.decode(chunk, { stream: true });
+      if (text.split('\n').length > count) break;
+    }
+    const changes: { type: string; object: ClusterObject & { code: number } }[] = text
+      .trim()
+      .split('\n')
+      .map(line => JSON.parse(line));
+    return changes.map(({ type, object }) => `${type} ${object.metadata.name ?? object.code}`);
+  };
+  return { cluster, ask, watch };
+}
+
+const hasKubectl = (process.env.PATH ?? '').split(':').some(folder => existsSync(join(folder, 'kubectl')));
+
+test.skipIf(!hasKubectl)('kubectl works with it', async () => {
+  const { cluster } = await start();
+  const folder = await createTemporaryFolder();
+  await writeKubeconfig(join(folder, 'config'), { test: { cluster, namespace: 'default' } });
+  const kubectl = async (...args: string[]) => {
+    const program = [
+      `--kubeconfig=${join(folder, 'config')}`,
+      `--cache-dir=${join(folder, 'cache')}`,
+      ...args,
+    ];
+    return (await promisify(execFile)('kubectl', program)).stdout.trim();
+  };
+  const apply = async (object: object) => {
+    const file = join(folder, 'object.json');
+    await writeFile(file, JSON.stringify(object));
+    return kubectl('apply', `--filename=${file}`);
+  };
+  const withImage = (name: string, image: string) => {
+    const { spec, ...others } = pod('web');
+    return { ...others, spec: { containers: [{ ...spec.containers[0], name, image }] } };
+  };
+  const route = { apiVersion: 'route.harvik.example/v1', kind: 'Route', metadata: { name: 'web' } };
+
+  expect(await apply(withImage('main', 'one'))).toBe('pod/web created');
+  expect(await apply(withImage('main', 'two'))).toBe('pod/web configured');
+  await expect(apply(withImage('other', 'two'))).rejects.toThrow('pod updates may not change fields');
+  await apply(route);
+  expect(await apply({ ...route, spec: { host: 'here' } })).toBe('route.route.harvik.example/web configured');
+
+  const image = '-o=jsonpath={.items[*].spec.containers[*].image}';
+  expect(await kubectl('get', 'po', image)).toBe('two');
+  expect(await kubectl('delete', 'pod', 'web')).toBe('pod "web" deleted');
+  expect(cluster.list('pods')).toEqual([]);
+});
+
+test('a list comes in parts, and a watch goes on from there', async () => {
+  const { cluster, ask, watch } = await start();
+  for (const name of ['a', 'b', 'c']) cluster.put(pod(name));
+  const { body: first } = await ask('GET', `${PODS}?limit=2`);
+  cluster.put(pod('d'));
+  const { body: second } = await ask('GET', `${PODS}?limit=2&continue=${first.metadata.continue}`);
+  const names = [...first.items, ...second.items].map(({ metadata }: ClusterObject) => metadata.name);
+  expect(names).toEqual(['a', 'b', 'c']);
+
+  const path = `${PODS}?watch=true&labelSelector=app%3Dweb&resourceVersion=${second.metadata.resourceVersion}`;
+  const changes = watch(path, 3);
+  await ask('PATCH', `${PODS}/a`, { metadata: { labels: { app: null } } }, 'application/merge-patch+json');
+  cluster.remove('pods', 'd');
+  expect(await changes).toEqual(['ADDED d', 'DELETED a', 'DELETED d']);
+
+  cluster.objects.expire();
+  expect(await watch(path, 1)).toEqual(['ERROR 410']);
+});
+
+describe('patches', () => {
+  const env = [{ name: 'B', value: '2' }];
+  const container = { name: 'main', image: 'one', env: [{ name: 'A', value: '1' }] };
+  test.each([
+    [
+      'json',
+      [{ op: 'replace', path: '/spec/containers/0/image', value: 'two' }],
+      { ...container, image: 'two' },
+    ],
+    ['merge', { spec: { containers: [{ name: 'main', image: 'one', env }] } }, { ...container, env }],
+    [
+      'strategic-merge',
+      { spec: { containers: [{ name: 'main', env: [...env, { name: 'A', $patch: 'delete' }] }] } },
+      { ...container, env },
+    ],
+  ])('%s', async (type, patch, changed) => {
+    const { cluster, ask } = await start();
+    cluster.put({ ...pod('web'), kind: 'Deployment', apiVersion: 'apps/v1' });
+    const path = '/apis/apps/v1/namespaces/default/deployments/web';
+    const { body } = await ask('PATCH', path, patch, `application/${type}-patch+json`);
+    expect(body.spec?.containers).toEqual([changed]);
+  });
+
+  test('custom resources take no strategic ones', async () => {
+    const { cluster, ask } = await start();
+    cluster.put({ apiVersion: 'route.harvik.example/v1', kind: 'Route', metadata: { name: 'web' } });
+    const path = '/apis/route.harvik.example/v1/namespaces/default/routes/web';
+    expect((await ask('PATCH', path, {}, 'application/strategic-merge-patch+json')).code).toBe(415);
+  });
+});
+
+test('who wrote from an old version, has an old token or lacks a right is refused', async () => {
+  const { cluster, ask } = await start();
+  const old = cluster.put(pod('web'));
+  cluster.put({ ...pod('web'), status: { phase: 'Running' } });
+  expect((await ask('PUT', `${PODS}/web`, old)).body).toMatchObject({ code: 409, reason: 'Conflict' });
+
+  cluster.refuse = ({ verb }) => (verb === 'delete' ? 'only reading' : undefined);
+  expect((await ask('DELETE', `${PODS}/web`)).body.message).toContain('only reading');
+  const review = { spec: { resourceAttributes: { verb: 'delete', resource: 'pods' } } };
+  const { body } = await ask('POST', '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews', review);
+  expect(body.status).toEqual({ allowed: false, reason: 'only reading' });
+
+  const { token } = cluster;
+  cluster.expireToken();
+  const dispatcher = new Agent({ connect: { ca: cluster.certificate } });
+  const headers = { authorization: `Bearer ${token}` };
+  expect((await fetch(`${cluster.url}${PODS}`, { headers, dispatcher })).status).toBe(401);
+  await dispatcher.destroy();
+});
