@@ -1,6 +1,6 @@
 import type { Area } from '@velkor-desktop/core-api/bridge/area';
 import { areas, type BridgedFunctions } from '@velkor-desktop/core-api/bridge/areas';
-import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
+import { ask } from '@velkor-desktop/core-api/bridge/ask';
 import type { Operation } from '@velkor-desktop/core-api/bridge/operation';
 import type { BridgeHost } from '@velkor-desktop/shell/bridge/BridgeHost';
 import { Streams } from './Streams.ts';
@@ -13,15 +13,12 @@ export function createPageFunctions(
   bridged: Record<keyof BridgedFunctions, (...args: never) => Promise<unknown>>,
 ): Record<string, PageFunction> {
   const streams = new Streams(host);
+  const invoke = host.invoke.bind(host);
 
   const create = (area: Area, name: string, operation: Operation): PageFunction => {
     switch (operation.kind) {
       case 'request':
-        return async (...args) => {
-          const values = operation.wire ? Reflect.apply(operation.wire, undefined, args) : args;
-          const reply = await host.invoke(area.channel(name), ...values);
-          return operation.reply ? reply : unwrap(reply);
-        };
+        return (...args) => ask(invoke, area, name, ...args);
       case 'stream':
         return (...args) => streams.start(area, name, operation, args);
       case 'bridged':

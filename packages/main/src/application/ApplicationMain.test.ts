@@ -201,6 +201,9 @@ test('no page but the main one gets an answer, and none leaves its place', async
   });
   await expect(view.requestPermission('notifications')).resolves.toBe(false);
   const navigation = { preventDefault: vi.fn() };
+  view.url = 'http://a.webview.localhost/';
+  view.emit('will-navigate', navigation, view.url);
+  expect(navigation.preventDefault).not.toHaveBeenCalled();
   view.emit('will-navigate', navigation, 'https://example.com/');
   expect(navigation.preventDefault).toHaveBeenCalled();
   view.openWindow('https://example.com/');

@@ -28,7 +28,7 @@ import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { AutostartEngine } from '../providers/AutostartEngine.ts';
 import { TrayMenu } from '../tray/TrayMenu.ts';
-import type { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
 import { bindServices } from './bindServices.ts';
@@ -109,6 +109,7 @@ export class PluginSystem {
     this.#container.bind(MainWindowDeferred).toConstantValue({ promise: this.#options.mainWindow });
     this.#container.bind(TrayMenu).toConstantValue(this.#options.trayMenu);
     this.#container.bind(ExternalLinks).toConstantValue(links);
+    this.#container.bind(EmbeddedViews).toConstantValue(embeddedViews);
     this.#container.bind(ExtensionsStopped).toConstantValue(extensionsStopped);
 
     this.#container.bind(ProductConfiguration).toConstantValue(this.#options.product);

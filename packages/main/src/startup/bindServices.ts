@@ -11,14 +11,16 @@ import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { unite } from '../ipc/unite.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
 import { KubernetesHealths } from '../kubernetes/KubernetesHealths.ts';
-import { EngineResources } from '../navigation/NavigationTargets.ts';
+import { EngineResources, WebviewPages } from '../navigation/NavigationTargets.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { WebviewRegistry } from '../webviews/WebviewRegistry.ts';
 
 /** Says which class stands for which interface. Services that are asked for by their own class need no binding. */
 export function bindServices(container: Container, host: Host): void {
   if (isMac(host)) container.bind(ManagedConfiguration).to(MacManagedPreferences);
   container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
+  container.bind(WebviewPages).toService(WebviewRegistry);
   container.bind(UsageTracker).toService(Telemetry);
   container.bind(RegistryCredentials).toService(ImageRegistry);
   container.bind(KubernetesHealths).toService(KubernetesClient);

@@ -100,7 +100,12 @@ import { handleUpdateRequests } from '../updates/handleUpdateRequests.ts';
 import { ReleaseNotesReader } from '../updates/ReleaseNotesReader.ts';
 import { handleViewRequests } from '../views/handleViewRequests.ts';
 import { ViewRegistry } from '../views/ViewRegistry.ts';
+import { DevToolsManager } from '../webviews/DevToolsManager.ts';
+import { handleWebviewRequests } from '../webviews/handleWebviewRequests.ts';
+import { WebviewHttpServer } from '../webviews/WebviewHttpServer.ts';
+import { WebviewRegistry } from '../webviews/WebviewRegistry.ts';
 import { WelcomeMessagesProvider } from '../welcome/WelcomeMessagesProvider.ts';
+import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { type Startup, type StartupStep, start } from './StartupStep.ts';
 
 /**
@@ -159,6 +164,10 @@ export const startupSteps: readonly StartupStep[] = [
   start(DefaultCommands, commands => commands.init()),
   start(ApplicationMenuCommands, (commands, { applicationMenu }) => {
     void applicationMenu.then(() => commands.init());
+  }),
+  start(WebviewHttpServer, async (server, { onQuit }) => {
+    onQuit(() => server.stop());
+    await server.start();
   }),
   start(NavigationManager, manager => {
     manager.registerRoute({ routeId: 'kubernetes', commandId: 'kubernetes-navigation' });
@@ -254,6 +263,12 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
     container.get(FeaturedExtensions),
     container.get(RecommendationsRegistry),
   );
+  handleWebviewRequests(requests, {
+    registry: container.get(WebviewRegistry),
+    server: container.get(WebviewHttpServer),
+    devTools: container.get(DevToolsManager),
+    embeddedViews: container.get(EmbeddedViews),
+  });
   handleDashboardRequests(requests, container.get(ExploreFeatures));
   handleNotificationRequests(requests, container.get(NotificationRegistry));
   handleStatusBarRequests(requests, container.get(StatusBarRegistry), container.get(PinRegistry));

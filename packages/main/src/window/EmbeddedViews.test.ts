@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { EmbeddedViews } from './EmbeddedViews.ts';
 
 const WEBVIEW = '/opt/bridge-webview/index.js';
+const DOCKER = '/opt/bridge-docker-extension/index.js';
 
 let host: FakePage;
 let views: EmbeddedViews;
@@ -12,7 +13,7 @@ beforeEach(() => {
   host = new FakePage();
   views = new EmbeddedViews({
     webview: WEBVIEW,
-    'docker-extension': '/opt/bridge-docker-extension/index.js',
+    'docker-extension': DOCKER,
   });
   views.guard(host);
 });
@@ -37,6 +38,23 @@ test('a view with a bridge script is cut off from the system, and may ask what i
   expect(mayRequest('configuration-registry:getConfigurationValue', 'preferences.appearance')).toBe(true);
   expect(mayRequest('configuration-registry:getConfigurationValue', 'proxy.http')).toBe(false);
   expect(mayRequest('docker-plugin-adapter:exec')).toBe(false);
+});
+
+test.each([
+  ['webviewRegistry:post-message', WEBVIEW, 'http://a.webview.localhost:44000/?webviewId=7', '7'],
+  [
+    'docker-plugin-adapter:exec',
+    DOCKER,
+    'http://b.webview.localhost:44000/ui.html?extensionName=a%2Fb',
+    'a/b',
+  ],
+])('%s is only for whose page it is', (channel, preload, src, owner) => {
+  const view = attach({ src }, { preload });
+  if (!view) throw new Error('The view was refused');
+  view.url = 'http://a.webview.localhost/?webviewId=8&extensionName=other';
+  expect(views.ownerOf(view)).toBe(owner);
+  expect(views.mayRequest(view, channel, [owner])).toBe(true);
+  for (const args of [['8'], ['other'], []]) expect(views.mayRequest(view, channel, args)).toBe(false);
 });
 
 test.each([

@@ -47,7 +47,10 @@ export class SecurityRestrictions {
 
   #restrict(page: Page): void {
     this.#embeddedViews.guard(page);
-    page.on('will-navigate', (event, url) => void this.onWillNavigate(event, url));
+    page.on('will-navigate', (event, url) => {
+      // A page may load itself anew.
+      if (url !== page.getURL()) void this.onWillNavigate(event, url);
+    });
     page.session.setPermissionRequestHandler((asking, permission, answer) => {
       answer(ALLOWED_ORIGINS.get(originOf(asking.getURL()))?.has(permission) ?? false);
     });

@@ -16,6 +16,7 @@ new EventFedStore(
     'extension-started',
     'webview-create',
     'webview-update',
+    'webview-panel-update:title',
     'webview-delete',
   ],
   ['extensions-already-started'],

@@ -27,6 +27,7 @@ import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
 import { ProgressService } from '../../tasks/ProgressService.ts';
 import { Telemetry } from '../../telemetry/Telemetry.ts';
 import { TrayMenuRegistry } from '../../tray/TrayMenuRegistry.ts';
+import { WebviewRegistry } from '../../webviews/WebviewRegistry.ts';
 import { ActivatedExtensions } from '../ActivatedExtensions.ts';
 import { ExtensionApiVersion } from './ExtensionApiVersion.ts';
 
@@ -63,5 +64,6 @@ export class ApiServices {
     @inject(StatusBarRegistry) readonly statusBarRegistry: StatusBarRegistry,
     @inject(Telemetry) readonly telemetry: Telemetry,
     @inject(TrayMenuRegistry) readonly trayMenuRegistry: TrayMenuRegistry,
+    @inject(WebviewRegistry) readonly webviewRegistry: WebviewRegistry,
   ) {}
 }

@@ -14,14 +14,13 @@ type WindowServices = Pick<
   | 'notificationRegistry'
   | 'progressService'
   | 'statusBarRegistry'
+  | 'webviewRegistry'
 >;
 
-export function createWindow(
-  extension: AnalyzedExtension,
-  services: WindowServices,
-): Omit<WindowNamespace, 'createWebviewPanel' | 'listWebviews'> {
+export function createWindow(extension: AnalyzedExtension, services: WindowServices): WindowNamespace {
   const { dialogRegistry, inputQuickPickRegistry, messageBox, notificationRegistry, progressService } =
     services;
+  const { webviewRegistry } = services;
   const { id, manifest } = extension;
   const showMessage =
     (type: string): WindowNamespace['showInformationMessage'] =>
@@ -66,5 +65,9 @@ export function createWindow(
         }),
       ),
     createStatusBarItem,
+
+    createWebviewPanel: (viewType, title, options) =>
+      extension.own(webviewRegistry.createWebviewPanel(extension.descriptor, viewType, title, options)),
+    listWebviews: async () => webviewRegistry.listSimpleWebviews(),
   };
 }

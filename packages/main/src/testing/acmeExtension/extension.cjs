@@ -10,6 +10,7 @@ const {
 const { registerCliTools } = require('./registerCliTools.cjs');
 const { registerDialogs } = require('./registerDialogs.cjs');
 const { registerSwitch } = require('./registerSwitch.cjs');
+const { registerWebview } = require('./registerWebview.cjs');
 
 /** What lasts until the command `acme.finish`. */
 const lasting = new Set();
@@ -49,6 +50,7 @@ exports.activate = context => {
     ...registerCliTools(context.storagePath),
     ...registerDialogs(),
     ...registerSwitch(),
+    ...registerWebview(),
   );
   const acme = providers.createProvider({
     id: 'acme',
