@@ -31,6 +31,22 @@ export interface KubernetesResources {
 
 export type KubernetesResourceName = keyof KubernetesResources;
 
+/** What the objects say that they are. */
+export const kubernetesKinds = {
+  pods: 'Pod',
+  deployments: 'Deployment',
+  services: 'Service',
+  ingresses: 'Ingress',
+  routes: 'Route',
+  configmaps: 'ConfigMap',
+  secrets: 'Secret',
+  nodes: 'Node',
+  persistentvolumeclaims: 'PersistentVolumeClaim',
+  events: 'Event',
+  cronjobs: 'CronJob',
+  jobs: 'Job',
+} as const satisfies Record<KubernetesResourceName, string>;
+
 /** What the Harvik platform has beside ingresses. */
 export interface HarvikRoute extends KubernetesObject {
   spec?: {

@@ -89,16 +89,19 @@ export const kubernetes = area(
       [contextNames: string[], resourceName: KubernetesResourceName],
       ContextResources[]
     >('kubernetes:getResources'),
-    /** Sends all objects of a resource once, and then what changes; the cancellation token ends it. */
+    /**
+     * Sends all objects of a resource once, and then what changes, as long as the scope is the current one; the cancellation
+     * token ends it. Nothing comes before the cluster has told what there is.
+     */
     kubernetesFollowResources: stream<void>()(
       (
-        contextName: string,
+        scope: KubernetesScope,
         resourceName: KubernetesResourceName,
         callback: (changes: ResourceChanges) => void,
         cancellableTokenId: number,
       ) => ({
         listener: { onData: callback },
-        request: callerId => [contextName, resourceName, callerId, cancellableTokenId],
+        request: callerId => [scope, resourceName, callerId, cancellableTokenId],
       }),
       { confirmed: true },
     ),

@@ -9,7 +9,7 @@ import {
   syntaxHighlighting,
 } from '@codemirror/language';
 import { search, searchKeymap } from '@codemirror/search';
-import { EditorState } from '@codemirror/state';
+import { EditorState, Transaction } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers } from '@codemirror/view';
 import { editorTheme, syntaxColors } from './editorTheme.ts';
 
@@ -57,10 +57,21 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
   return {
     setContent(content) {
       const { doc } = view.state;
-      // What the user typed comes back from owners that keep it, and must not move the cursor.
-      if (doc.length === content.length && doc.toString() === content) return;
-      view.dispatch({ changes: { from: 0, to: doc.length, insert: content } });
+      const changes = findChange(doc.toString(), content);
+      // The owner's text is no step of the user's that could be undone.
+      if (changes) view.dispatch({ changes, annotations: Transaction.addToHistory.of(false) });
     },
     dispose: () => view.destroy(),
   };
+}
+
+/** The part that differs: the rest keeps its selection, and its place on the screen. */
+function findChange(old: string, text: string): { from: number; to: number; insert: string } | undefined {
+  if (old === text) return undefined;
+  const shortest = Math.min(old.length, text.length);
+  let from = 0;
+  while (from < shortest && old[from] === text[from]) from++;
+  let rest = 0;
+  while (rest < shortest - from && old.at(-1 - rest) === text.at(-1 - rest)) rest++;
+  return { from, to: old.length - rest, insert: text.slice(from, text.length - rest) };
 }

@@ -7,12 +7,14 @@ import type { BulkAction } from './BulkAction.ts';
  * Deletes the selected rows; each shows itself how it goes.
  * @param kind what one is called, such as "volume"
  * @param remove answers with the failures, if there were any
+ * @param kinds what several are called
  */
 export function bulkDeletion<Row>(
   kind: string,
   remove: (rows: readonly Row[]) => Promise<readonly (Error | undefined)[]>,
+  kinds = `${kind}s`,
 ): BulkAction<Row> {
-  const kinds = capitalizeFirst(`${kind}s`);
+  const title = capitalizeFirst(kinds);
   return {
     icon: faTrash,
     title: ({ length }) => `Delete ${length} selected items`,
@@ -20,13 +22,13 @@ export function bulkDeletion<Row>(
       const failures = (await remove(selected)).filter(failure => failure !== undefined);
       if (failures.length === 0) return;
       const reasons = new Set(failures.map(({ message }) => message));
-      const count = `${failures.length} of ${selected.length} ${kind}s`;
+      const count = `${failures.length} of ${selected.length} ${kinds}`;
       // The deletion is over, whenever this is read.
-      void showFailure(`Delete ${kinds} Failed`, `Error while deleting ${count}: ${[...reasons].join('; ')}`);
+      void showFailure(`Delete ${title} Failed`, `Error while deleting ${count}: ${[...reasons].join('; ')}`);
     },
     question: {
-      text: ({ length }) => `delete ${length} ${kind}${length > 1 ? 's' : ''}`,
-      title: `Delete ${kinds}?`,
+      text: ({ length }) => `delete ${length} ${length > 1 ? kinds : kind}`,
+      title: `Delete ${title}?`,
       variant: 'delete',
     },
   };

@@ -1,0 +1,26 @@
+import type { KubernetesObject } from '@kubernetes/client-node';
+import { showFailure } from '../dialogs/showFailure.ts';
+
+/** Applies objects and tells how it went; answers whether it went well. */
+export async function applyYaml(
+  apply: () => Promise<KubernetesObject[]>,
+  describe: (applied: readonly KubernetesObject[]) => string,
+): Promise<boolean> {
+  const title = 'Apply Kubernetes YAML';
+  try {
+    const applied = await apply();
+    // It is done, whenever this is read.
+    void window.showMessageBox({
+      title,
+      type: applied.length > 0 ? 'info' : 'warning',
+      message: applied.length > 0 ? describe(applied) : 'No resource(s) were applied.',
+      buttons: ['Dismiss'],
+    });
+    return true;
+  } catch (error: unknown) {
+    console.error('Could not apply Kubernetes YAML', error);
+    const reason = error instanceof Error ? error.message : String(error);
+    void showFailure(`${title} Failed`, `Could not apply Kubernetes YAML: ${reason}`);
+    return false;
+  }
+}

@@ -1,0 +1,21 @@
+import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { byText } from '../../text/byText.ts';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import ConfigMapSecretTypeCell from './ConfigMapSecretTypeCell.svelte';
+import type { ConfigMapSecretUI } from './getConfigMapSecretUI.ts';
+
+export const configMapSecretColumns = kubernetesColumns<ConfigMapSecretUI>([
+  new Column<ConfigMapSecretUI, string>('Type', {
+    width: 'minmax(7rem, 2fr)',
+    overflow: true,
+    renderer: ConfigMapSecretTypeCell,
+    renderMapping: ({ type }) => type,
+    comparator: byText(({ type }) => type),
+  }),
+  new Column<ConfigMapSecretUI, string>('Keys', {
+    minTableWidth: 540,
+    renderer: SimpleColumn,
+    renderMapping: ({ keys }) => `${keys.length}`,
+    comparator: (first, second) => first.keys.length - second.keys.length,
+  }),
+]);

@@ -1,0 +1,77 @@
+import { get } from 'svelte/store';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-svelte';
+import { router } from '../../navigation/Router.ts';
+import { FakeCluster } from '../../testing/fakeCluster.ts';
+import { page } from '../../testing/fakePage.ts';
+import RouteTableFrame from '../../testing/RouteTableFrame.svelte';
+
+const path = '/kubernetes/configmapsSecrets/configmap/settings/default';
+const metadata = { name: 'settings', labels: { app: 'web', 'pod-template-hash': 'f00' } };
+
+let cluster: FakeCluster;
+
+const publish = (data: Record<string, string>): void =>
+  cluster.set('configmaps', { metadata, ...{ data, binaryData: { logo: btoa('0'.repeat(1024)) } } });
+
+async function open(tab: string) {
+  router.goto(`${path}/${tab}`);
+  return render(RouteTableFrame);
+}
+
+beforeEach(() => {
+  cluster = new FakeCluster();
+  publish({ color: 'blue' });
+});
+
+// Before the next test, which would hear of what the screen ends.
+afterEach(cleanup);
+
+test('shows what there is, and leaves when it is gone', async () => {
+  const screen = await open('summary');
+  await expect.element(screen.getByText('logo: 1024 bytes')).toBeVisible();
+  await expect.element(screen.getByText('app: web')).toBeVisible();
+  expect(screen.getByText('pod-template-hash: f00').elements()).toHaveLength(0);
+  await screen.getByRole('button', { name: 'Internal Labels' }).click();
+  await expect.element(screen.getByText('pod-template-hash: f00')).toBeVisible();
+  publish({ color: 'red' });
+  await expect.element(screen.getByText('red')).toBeVisible();
+
+  cluster.remove('configmaps', 'settings');
+  await expect.poll(() => get(router).path).not.toContain(path);
+});
+
+test('what was typed stays while the object changes; a refusal says why, and nothing is lost', async () => {
+  const kubernetesApplyResourcesFromYAML = vi.fn(async () => {
+    throw new Error('color: must be green');
+  });
+  page.answer({ kubernetesApplyResourcesFromYAML, showMessageBox: async () => ({ response: 'Dismiss' }) });
+  const screen = await open('kube');
+  const editor = screen.getByRole('textbox');
+  const text = () => editor.element().textContent;
+  const button = (name: string) => screen.getByRole('button', { name });
+  await expect.poll(text).toContain('color: blue');
+  publish({ color: 'white' });
+  await expect.poll(text).toContain('color: white');
+  await expect.element(button('Apply changes to cluster')).toBeDisabled();
+
+  await editor.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  publish({ color: 'black' });
+  await expect.element(button('Apply changes to cluster')).toBeEnabled();
+  await expect.poll(text).toContain('# mine');
+  await button('Apply changes to cluster').click();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
+    .toMatchObject({
+      title: 'Apply Kubernetes YAML Failed',
+      message: expect.stringContaining('must be green'),
+    });
+  expect(kubernetesApplyResourcesFromYAML.mock.calls).toEqual([['kind', expect.stringContaining('# mine')]]);
+  await expect.poll(text).toContain('# mine');
+
+  await button('Revert changes').click();
+  await expect.poll(text).toContain('color: black');
+  await expect.element(button('Revert changes')).toBeDisabled();
+});

@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { FakeCluster } from '../../testing/fakeCluster.ts';
+import { page } from '../../testing/fakePage.ts';
+import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
+
+let cluster: FakeCluster;
+
+beforeEach(() => {
+  cluster = new FakeCluster();
+  cluster.set('configmaps', { metadata: { name: 'settings', labels: { team: 'Blue' } } });
+  cluster.set('secrets', { metadata: { name: 'login' } });
+  page.answer({
+    getConfigurationValue: async () => true,
+    showMessageBox: async ({ buttons }) => ({ response: String(buttons?.[0]) }),
+    navigateToRoute: async () => ({ result: undefined }),
+  });
+});
+
+test('rows keep their tick and their mark over deliveries, and are deleted where they were shown', async () => {
+  const { promise: refused, reject: refuse } = Promise.withResolvers<void>();
+  const kubernetesDeleteConfigMap = vi.fn(async () => {});
+  page.answer({ kubernetesDeleteConfigMap, kubernetesDeleteSecret: () => refused });
+  const screen = await render(ConfigMapSecretListScreen);
+  const row = (name: string) => screen.getByRole('row', { name, exact: true });
+  await screen.getByTitle('Toggle all').click();
+  cluster.set('configmaps', { metadata: { name: 'settings' }, ...{ data: { a: '1' } } });
+  await expect.element(screen.getByText('On 2 selected items.')).toBeVisible();
+  await screen.getByTitle('Delete 2 selected items').click();
+
+  await expect.poll(() => kubernetesDeleteConfigMap.mock.calls).toEqual([['settings', cluster.scope]]);
+  expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toMatchObject({
+    title: 'Delete ConfigMaps and Secrets?',
+    message: 'Are you sure you want to delete 2 ConfigMaps and Secrets?',
+  });
+  cluster.set('configmaps', { metadata: { name: 'settings' }, ...{ data: { a: '2', b: '' } } });
+  cluster.set('secrets', { metadata: { name: 'login' } });
+  await expect.element(row('settings').getByTitle('DELETING')).toBeVisible();
+  await expect.element(row('login').getByTitle('DELETING')).toBeVisible();
+
+  refuse(new Error('secrets are forbidden'));
+  await expect.element(row('login').getByTitle('RUNNING')).toBeVisible();
+  expect(vi.mocked(window.showMessageBox).mock.calls[1]?.[0]).toMatchObject({
+    message: expect.stringContaining('secrets are forbidden'),
+  });
+  cluster.remove('configmaps', 'settings');
+  await expect.element(row('settings')).not.toBeInTheDocument();
+});
+
+test('finds an object by any of its texts', async () => {
+  const screen = await render(ConfigMapSecretListScreen);
+  await userEvent.fill(screen.getByLabelText('search ConfigMaps and Secrets'), 'blue');
+  await expect.element(screen.getByRole('row', { name: 'login' })).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'settings default' }).click();
+  expect(window.navigateToRoute).toHaveBeenCalledWith('kubernetes', {
+    kind: 'ConfigMap',
+    name: 'settings',
+    namespace: 'default',
+  });
+  await userEvent.fill(screen.getByLabelText('search ConfigMaps and Secrets'), 'red');
+  await screen.getByRole('button', { name: 'Clear filter' }).click();
+  await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
+});
+
+test('another namespace has its own objects, and none is not said before the cluster has said it', async () => {
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
+  cluster = new FakeCluster({ contextName: 'kind', namespace: 'prod' });
+  await expect.element(screen.getByRole('row', { name: 'login' })).not.toBeInTheDocument();
+  expect(screen.getByText('No configmaps or secrets').elements()).toHaveLength(0);
+  cluster.set('configmaps');
+  cluster.set('secrets');
+  await expect.element(screen.getByText('No configmaps or secrets')).toBeVisible();
+});

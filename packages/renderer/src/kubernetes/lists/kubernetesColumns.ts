@@ -1,0 +1,53 @@
+import { type AnyColumn, Column } from '@velkor-desktop/ui';
+import type { Component } from 'svelte';
+import { ageColumn } from '../../engines/ageColumn.ts';
+import { byText } from '../../text/byText.ts';
+import KubernetesDeleteAction from '../KubernetesDeleteAction.svelte';
+import type { KubernetesRow } from '../KubernetesRow.ts';
+import KubernetesNameCell from './KubernetesNameCell.svelte';
+import KubernetesObjectStatusIcon from './KubernetesObjectStatusIcon.svelte';
+
+interface Options<Row> {
+  nameWidth?: string;
+  statusOrder?: 'ascending' | 'descending';
+  /** What can be done with a row; by default it can be deleted. */
+  actions?: Component<{ object: Row }> | false;
+  actionsWidth?: string;
+}
+
+/** The columns of a list: those that every kind has around the kind's own ones. */
+export function kubernetesColumns<Row extends KubernetesRow>(
+  columns: readonly AnyColumn<Row>[],
+  {
+    nameWidth = 'minmax(6.5rem, 1.5fr)',
+    statusOrder,
+    actions = KubernetesDeleteAction,
+    actionsWidth = 'minmax(5rem, 1fr)',
+  }: Options<Row> = {},
+): readonly AnyColumn<Row>[] {
+  return [
+    new Column<Row>('Status', {
+      width: '70px',
+      align: 'center',
+      renderer: KubernetesObjectStatusIcon,
+      comparator: byText(({ status }) => status, statusOrder),
+    }),
+    new Column<Row>('Name', {
+      width: nameWidth,
+      renderer: KubernetesNameCell,
+      comparator: byText(({ name }) => name),
+    }),
+    ...columns,
+    ageColumn<Row>(({ created }) => created, { minTableWidth: 640 }),
+    ...(actions
+      ? [
+          new Column<Row>('Actions', {
+            width: actionsWidth,
+            align: 'right',
+            renderer: actions,
+            overflow: true,
+          }),
+        ]
+      : []),
+  ];
+}
