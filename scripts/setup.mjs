@@ -29,7 +29,7 @@ export async function setUp() {
   }
 }
 
-/** The tests run on a browser, an engine and a registry of their own; containers have nothing but busybox. */
+/** The tests run on a browser, an engine, a registry and an SSH server of their own; containers have nothing but busybox. */
 export function setUpForTests() {
   if (!findBrowser()) installDebian('The tests need Chromium.', 'chromium');
   if (!['dockerd', 'docker', 'busybox', 'ip'].every(isInstalled)) {
@@ -38,6 +38,7 @@ export function setUpForTests() {
   if (!isInstalled('docker-registry')) {
     installDebian('The tests need an image registry of their own.', 'docker-registry');
   }
+  if (!isInstalled('sshd')) installDebian('The tests need an SSH server.', 'openssh-server');
 }
 
 /** Electron's own binary, when it was downloaded. */

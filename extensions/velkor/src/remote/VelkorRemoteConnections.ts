@@ -1,17 +1,177 @@
-import type { ExtensionContext, Provider } from '@velkor-desktop/api';
+import { readFile } from 'node:fs/promises';
+import { homedir, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import {
+  configuration,
+  type Disposable,
+  type ExtensionContext,
+  env,
+  type Provider,
+} from '@velkor-desktop/api';
+import { execVelkor } from '../engine/execVelkor.ts';
+import { VelkorRemoteSshTunnel } from './VelkorRemoteSshTunnel.ts';
 
-/** Follows the engines on other hosts that the engine's program knows. */
+/** A connection as the engine's program lists it. */
+interface ConnectionListFormatJson {
+  Name: string;
+  /** Such as `ssh://me@host:22/run/velkor.sock`. */
+  URI: string;
+  /** The file of the private key. */
+  Identity?: string;
+  IsMachine?: boolean;
+}
+
+interface RemoteSystemConnection {
+  sshTunnel: VelkorRemoteSshTunnel;
+  connectionDisposable: Disposable;
+}
+
+const ENABLED_KEY = 'system.connections.remote';
+const PERIOD = 5000;
+/** By then a tunnel mostly knows whether it works. */
+const PATIENCE = 1000;
+
+/** Connects to the engines on other hosts that the engine's program knows, while the user wants that. */
 export class VelkorRemoteConnections {
+  readonly #connections = new Map<string, RemoteSystemConnection>();
+  /** What was logged last, by what it is about. */
+  readonly #failures = new Map<string, string>();
+  #cycles: Promise<void> = Promise.resolve();
+  #timer: NodeJS.Timeout | undefined;
+  #isStopped = false;
+
   constructor(
-    readonly extensionContext: ExtensionContext,
-    readonly provider: Provider,
+    private readonly extensionContext: Pick<ExtensionContext, 'subscriptions'>,
+    private readonly provider: Pick<Provider, 'registerContainerProviderConnection'>,
   ) {}
 
-  async start(): Promise<void> {}
+  async start(): Promise<void> {
+    const { subscriptions } = this.extensionContext;
+    configuration.onDidChangeConfiguration(
+      event => {
+        if (event.affectsConfiguration(`velkor.${ENABLED_KEY}`)) void this.#run();
+      },
+      undefined,
+      subscriptions,
+    );
+    subscriptions.push({ dispose: () => this.stop() });
+    await this.#run();
+  }
 
-  stop(): void {}
+  stop(): void {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+    this.#cleanupConnections([...this.#connections.keys()]);
+  }
 
   hasConnections(): boolean {
-    return false;
+    return this.#connections.size > 0;
   }
+
+  /** One cycle follows the other. */
+  #run(): Promise<void> {
+    this.#cycles = this.#cycles.then(() => this.#monitorRemoteConnections());
+    return this.#cycles;
+  }
+
+  async #monitorRemoteConnections(): Promise<void> {
+    if (this.#isStopped) return;
+    clearTimeout(this.#timer);
+    if (!configuration.getConfiguration('velkor').get(ENABLED_KEY, false)) {
+      this.#cleanupConnections([...this.#connections.keys()]);
+      return;
+    }
+    await this.#try('Failed to list the remote Velkor connections', () => this.#refreshRemoteConnections());
+    if (!this.#isStopped) this.#timer = setTimeout(() => void this.#run(), PERIOD);
+  }
+
+  async #refreshRemoteConnections(): Promise<void> {
+    const listed = await grabRemoteConnections();
+    const names = new Set(listed.map(({ Name }) => Name));
+    this.#cleanupConnections([...this.#connections.keys()].filter(name => !names.has(name)));
+    const added = listed.filter(({ Name }) => !this.#connections.has(Name));
+    await Promise.all(
+      added.map(connection =>
+        this.#try(`Failed to register remote Velkor connection ${connection.Name}`, () =>
+          this.#register(connection),
+        ),
+      ),
+    );
+  }
+
+  async #register(connection: ConnectionListFormatJson): Promise<void> {
+    const name = connection.Name;
+    const localPath = getLocalPath(name);
+    const sshTunnel = await createTunnel(connection, localPath);
+    sshTunnel.connect();
+    try {
+      await delay(PATIENCE);
+      if (this.#isStopped) throw new Error('The extension has stopped');
+      const connectionDisposable = this.provider.registerContainerProviderConnection({
+        name,
+        type: 'velkor',
+        status: () => sshTunnel.status(),
+        get error() {
+          return sshTunnel.error;
+        },
+        endpoint: { socketPath: localPath },
+      });
+      this.#connections.set(name, { sshTunnel, connectionDisposable });
+    } catch (error: unknown) {
+      sshTunnel.disconnect();
+      throw error;
+    }
+  }
+
+  #cleanupConnections(names: string[]): void {
+    for (const name of names) {
+      const connection = this.#connections.get(name);
+      connection?.sshTunnel.disconnect();
+      this.#connections.delete(name);
+      connection?.connectionDisposable.dispose();
+    }
+  }
+
+  /** What fails is tried again in the next cycle. The same failure is logged once. */
+  async #try(failure: string, work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+      this.#failures.delete(failure);
+    } catch (error: unknown) {
+      if (this.#isStopped || this.#failures.get(failure) === String(error)) return;
+      this.#failures.set(failure, String(error));
+      console.warn(failure, error);
+    }
+  }
+}
+
+async function grabRemoteConnections(): Promise<ConnectionListFormatJson[]> {
+  const { stdout } = await execVelkor(['system', 'connection', 'list', '--format', 'json']);
+  const connections: ConnectionListFormatJson[] = JSON.parse(stdout);
+  return connections.filter(({ IsMachine, URI }) => !IsMachine && URI.startsWith('ssh:'));
+}
+
+async function createTunnel(
+  { URI, Identity }: ConnectionListFormatJson,
+  localPath: string,
+): Promise<VelkorRemoteSshTunnel> {
+  const { hostname, port, username, pathname } = new URL(URI);
+  return new VelkorRemoteSshTunnel({
+    // An address of the sixth version stands in brackets there.
+    host: hostname.replace(/^\[(.*)\]$/, '$1'),
+    port: Number(port || 22),
+    username: decodeURIComponent(username),
+    ...(Identity
+      ? { privateKey: await readFile(Identity, 'utf-8') }
+      : { agent: process.env.SSH_AUTH_SOCK || undefined }),
+    knownHostsPath: join(homedir(), '.ssh', 'known_hosts'),
+    remotePath: decodeURIComponent(pathname),
+    localPath,
+  });
+}
+
+function getLocalPath(name: string): string {
+  const file = `velkor-remote-${name.replace(/[/\\]/g, encodeURIComponent)}`;
+  return env.isWindows ? `\\\\.\\pipe\\${file}` : join(tmpdir(), `${file}.sock`);
 }

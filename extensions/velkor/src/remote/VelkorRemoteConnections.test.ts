@@ -1,0 +1,119 @@
+import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { request } from 'node:http';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { startFakeApi } from '@velkor-desktop/api/testing';
+import { process as api, provider } from '@velkor-desktop/api/testing/module';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import type { DockerEngine } from '@velkor-desktop/main/testing/DockerEngine';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { SshServer } from '../testing/SshServer.ts';
+import { VelkorRemoteConnections } from './VelkorRemoteConnections.ts';
+
+let engine: DockerEngine;
+beforeAll(async () => {
+  engine = await startDockerEngine();
+});
+afterAll(() => engine?.dispose());
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  return () => {
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+    vi.unstubAllEnvs();
+  };
+});
+
+/** The extension's part on an account that knows these hosts, while the engine's program lists these connections. */
+async function setUp({ knownHosts = '', isEnabled = true }) {
+  const home = await createTemporaryFolder();
+  vi.stubEnv('HOME', home);
+  vi.stubEnv('TMPDIR', home);
+  vi.stubEnv('SSH_AUTH_SOCK', '');
+  const knownHostsPath = join(home, '.ssh/known_hosts');
+  await mkdir(join(home, '.ssh'));
+  await writeFile(knownHostsPath, knownHosts);
+  const fake = startFakeApi({ configuration: { 'velkor.system.connections.remote': isEnabled } });
+  onTestFinished(() => fake.stop());
+  const listed: object[] = [];
+  api.exec = async command => ({ command, stdout: JSON.stringify(listed), stderr: '' });
+  const velkor = provider.createProvider({ id: 'velkor', name: 'Velkor', status: 'installed' });
+  const start = async () => {
+    const connections = new VelkorRemoteConnections(fake.context, velkor);
+    await connections.start();
+    return connections;
+  };
+  return { home, knownHostsPath, fake, listed, start };
+}
+
+function toListed(Name: string, server: SshServer): object {
+  const { username, host, port, identityPath } = server;
+  return { Name, URI: `ssh://${username}@${host}:${port}${engine.socketPath}`, Identity: identityPath };
+}
+
+async function ask(socketPath: string, path: string): Promise<string> {
+  const [response] = await once(request({ socketPath, path }).end(), 'response');
+  return text(response);
+}
+
+test('reaches the engine of another host, also after the application was killed', async () => {
+  const server = await SshServer.start();
+  const { fake, listed, start, home } = await setUp({ knownHosts: await server.getKnownHost() });
+  listed.push(toListed('far', server), {
+    Name: 'machine',
+    URI: 'ssh://core@localhost:1/run',
+    IsMachine: true,
+  });
+  const socketPath = join(home, 'velkor-remote-far.sock');
+  const leaveSocket = `require('net').createServer().listen('${socketPath}', () => process.kill(process.pid, 9))`;
+  spawnSync(process.execPath, ['-e', leaveSocket]);
+  expect((await stat(socketPath)).isSocket()).toBe(true);
+
+  const connections = await start();
+  const containerConnections = fake.providers[0]?.containerConnections ?? [];
+  expect(containerConnections).toMatchObject([{ name: 'far', type: 'velkor', endpoint: { socketPath } }]);
+  await eventually(() => expect(containerConnections[0]?.status()).toBe('started'));
+  expect((await stat(socketPath)).mode & 0o777).toBe(0o600);
+  expect(await ask(socketPath, '/_ping')).toBe('OK');
+
+  server.dropConnections();
+  await eventually(() => expect(containerConnections[0]?.status()).toBe('stopped'));
+  await vi.advanceTimersByTimeAsync(30_000);
+  await eventually(() => expect(containerConnections[0]?.status()).toBe('started'));
+  expect(await ask(socketPath, '/_ping')).toBe('OK');
+
+  fake.changeSetting('velkor.system.connections.remote', false);
+  await eventually(() => expect(connections.hasConnections()).toBe(false));
+  expect(containerConnections).toEqual([]);
+  await eventually(() => expect(ask(socketPath, '/_ping')).rejects.toThrow('ENOENT'));
+});
+
+test('refuses a host that isn’t known, says so, and takes it as soon as the user knows it', async () => {
+  const server = await SshServer.start();
+  const { fake, listed, start, home, knownHostsPath } = await setUp({});
+  listed.push({ ...toListed('lost', server), Identity: '/missing' }, toListed('far', server));
+  await start();
+  const connections = fake.providers[0]?.containerConnections ?? [];
+  expect(connections).toMatchObject([
+    { name: 'far', error: expect.stringContaining(`isn't in ${home}/.ssh/known_hosts`) },
+  ]);
+  expect(connections[0]?.status()).toBe('stopped');
+  expect(console.warn).toHaveBeenCalledExactlyOnceWith(
+    expect.stringContaining('lost'),
+    expect.objectContaining({ code: 'ENOENT' }),
+  );
+
+  // The host prefers its other key, which the user hasn't seen.
+  await writeFile(knownHostsPath, await server.getKnownHost('rsa'));
+  spawnSync('ssh-keygen', ['-H', '-f', knownHostsPath]);
+  expect(await readFile(knownHostsPath, 'utf-8')).toMatch(/^\|1\|/);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await eventually(() => expect(connections[0]?.status()).toBe('started'));
+  expect(connections[0]?.error).toBeUndefined();
+});

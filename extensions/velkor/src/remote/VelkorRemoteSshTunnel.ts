@@ -1,0 +1,113 @@
+import { createServer, type Socket } from 'node:net';
+import type { ProviderConnectionStatus } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { ClientChannel } from 'ssh2';
+import { KnownHosts } from '../ssh/KnownHosts.ts';
+import { type SshLogin, SshSession } from '../ssh/SshSession.ts';
+import { listenLocally } from './listenLocally.ts';
+
+export interface TunnelOptions extends Omit<SshLogin, 'hostKeys'> {
+  knownHostsPath: string;
+  /** The engine's socket on the host. */
+  remotePath: string;
+  /** Where the tunnel begins: a socket, or a pipe on Windows. */
+  localPath: string;
+}
+
+const RETRY_DELAY = 30_000;
+
+/** Makes the engine socket of another host reachable on this computer, and connects again after a failure. */
+export class VelkorRemoteSshTunnel {
+  #status: ProviderConnectionStatus = 'unknown';
+  #error: string | undefined;
+  /** Of the latest `connect`. */
+  #connecting = new AbortController();
+  #retry: NodeJS.Timeout | undefined;
+
+  constructor(private readonly options: TunnelOptions) {}
+
+  status(): ProviderConnectionStatus {
+    return this.#status;
+  }
+
+  /** Why there is no connection. */
+  get error(): string | undefined {
+    return this.#error;
+  }
+
+  connect(): void {
+    this.#end();
+    this.#connecting = new AbortController();
+    void this.#attempt(this.#connecting.signal);
+  }
+
+  disconnect(): void {
+    this.#end();
+    this.#status = 'stopped';
+  }
+
+  #end(): void {
+    this.#connecting.abort();
+    clearTimeout(this.#retry);
+  }
+
+  async #attempt(signal: AbortSignal): Promise<void> {
+    try {
+      await this.#serve(signal);
+    } catch (error: unknown) {
+      if (signal.aborted) return;
+      console.error('SSH connection error:', error);
+      this.#error = messageOf(error);
+      this.#retry = setTimeout(() => void this.#attempt(signal), RETRY_DELAY);
+    }
+  }
+
+  /** Goes on for as long as the session, and always fails in the end. */
+  async #serve(signal: AbortSignal): Promise<never> {
+    const { remotePath, localPath, host } = this.options;
+    const session = await this.#logIn(signal);
+    this.#status = 'unknown';
+    // Either side may have said all while the other still talks.
+    const server = createServer({ allowHalfOpen: true }, socket => {
+      session.connectTo(remotePath).then(
+        channel => this.#join(socket, channel),
+        () => socket.destroy(),
+      );
+    });
+    try {
+      await listenLocally(server, localPath);
+      this.#status = 'started';
+      this.#error = undefined;
+      const error = await session.ended;
+      this.#status = 'stopped';
+      throw error ?? new Error(`${host} has closed the connection`);
+    } finally {
+      server.close();
+      session.close();
+    }
+  }
+
+  async #logIn(signal: AbortSignal): Promise<SshSession> {
+    const { knownHostsPath, remotePath: _, localPath: __, ...login } = this.options;
+    try {
+      const hostKeys = await KnownHosts.read(knownHostsPath);
+      return await SshSession.open({ ...login, hostKeys }, signal);
+    } catch (error: unknown) {
+      if (!signal.aborted) this.#status = 'stopped';
+      throw error;
+    }
+  }
+
+  #join(socket: Socket, channel: ClientChannel): void {
+    const report = (side: 'local' | 'remote') => (error: Error) => {
+      const { host, port, username } = this.options;
+      const message = `Velkor ssh tunnel ${side} socket error using configuration`;
+      console.error(message, { host, port, username }, error);
+    };
+    socket.on('error', report('local'));
+    channel.on('error', report('remote'));
+    socket.on('close', () => channel.destroy());
+    channel.on('close', () => socket.end());
+    socket.pipe(channel).pipe(socket);
+  }
+}

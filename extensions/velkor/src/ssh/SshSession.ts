@@ -1,0 +1,75 @@
+import { promisify } from 'node:util';
+import { Client, type ClientChannel } from 'ssh2';
+import type { KnownHosts } from './KnownHosts.ts';
+
+export interface SshLogin {
+  host: string;
+  port: number;
+  username: string;
+  privateKey?: string | Buffer;
+  /** The socket of the agent that has the keys. */
+  agent?: string;
+  /** The keys by which the host is known, or `any` for one that nobody else can pose as. */
+  hostKeys: KnownHosts | 'any';
+}
+
+/** Notices within half a minute that the other side is gone. */
+const KEEP_ALIVE = { keepaliveInterval: 10_000, keepaliveCountMax: 3 };
+
+/** A connection to an SSH server on which the user has logged in. */
+export class SshSession {
+  /** Resolves when the connection is over, with the error that ended it if there was one. */
+  readonly ended: Promise<Error | undefined>;
+
+  private constructor(private readonly client: Client) {
+    this.ended = new Promise(resolve => {
+      client.on('error', resolve);
+      client.on('close', () => resolve(undefined));
+    });
+  }
+
+  /** The signal ends the session, too. */
+  static async open({ hostKeys, ...login }: SshLogin, signal: AbortSignal): Promise<SshSession> {
+    signal.throwIfAborted();
+    const client = new Client();
+    const abort = (): void => void client.destroy();
+    signal.addEventListener('abort', abort);
+    client.on('close', () => signal.removeEventListener('abort', abort));
+
+    const { host, port } = login;
+    let refusal: unknown;
+    const hostVerifier = (key: Buffer): boolean => {
+      try {
+        if (hostKeys !== 'any') hostKeys.verify(host, port, key);
+        return true;
+      } catch (error: unknown) {
+        refusal = error;
+        return false;
+      }
+    };
+    const algorithms = hostKeys === 'any' ? {} : { serverHostKey: hostKeys.getAlgorithms(host, port) };
+    await new Promise<void>((resolve, reject) => {
+      client.on('ready', resolve);
+      client.on('error', error => reject(refusal ?? error));
+      client.on('close', () => reject(new Error(`${host} has closed the connection`)));
+      // Servers other than OpenSSH know its extensions, too.
+      client.connect({ ...KEEP_ALIVE, ...login, strictVendor: false, algorithms, hostVerifier });
+    });
+    return new SshSession(client);
+  }
+
+  /** Connects to a Unix socket on the server. */
+  connectTo(socketPath: string): Promise<ClientChannel> {
+    return promisify(this.client.openssh_forwardOutStreamLocal.bind(this.client))(socketPath);
+  }
+
+  openShell(): Promise<ClientChannel> {
+    return new Promise((resolve, reject) => {
+      this.client.shell((error, channel) => (error ? reject(error) : resolve(channel)));
+    });
+  }
+
+  close(): void {
+    this.client.destroy();
+  }
+}
