@@ -6,12 +6,12 @@ import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
+import { startSocketServer } from '@velkor-desktop/main/testing/startSocketServer';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
 import { DockerDaemonMonitor } from './DockerDaemonMonitor.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';
-import { startSocketServer } from './testing/startSocketServer.ts';
 
 /** The default context doesn't lead to an engine of this machine here. */
 class TestContexts extends DockerContextHandler {

@@ -9,10 +9,10 @@ import {
   type ProviderStatus,
   provider,
 } from '@velkor-desktop/api';
+import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation } from './getDockerInstallation.ts';
-import { isTimeout, pingEngine } from './pingEngine.ts';
 
 const PAUSE_BETWEEN_PASSES = 5000;
 

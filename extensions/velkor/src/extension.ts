@@ -1,17 +1,21 @@
-import { type ExtensionContext, env } from '@velkor-desktop/api';
-import { RegistrySetup } from './credentials/RegistrySetup.ts';
-import { ExtensionBindings } from './inject/ExtensionBindings.ts';
+import type { ExtensionContext } from '@velkor-desktop/api';
+import type { VelkorExtensionApi } from '@velkor-desktop/velkor-extension-api';
+import { execVelkor } from './engine/execVelkor.ts';
+import { VelkorExtension } from './VelkorExtension.ts';
 
-let bindings: ExtensionBindings | undefined;
+let extension: VelkorExtension | undefined;
 
-export async function activate(extensionContext: ExtensionContext): Promise<void> {
-  bindings = new ExtensionBindings(extensionContext, env.createTelemetryLogger());
-  const { velkorConfiguration } = await bindings.init();
-  await velkorConfiguration.init();
-  await new RegistrySetup(velkorConfiguration.registryConfiguration).setup(extensionContext);
+export async function activate(extensionContext: ExtensionContext): Promise<VelkorExtensionApi> {
+  extension = new VelkorExtension(extensionContext);
+  await extension.activate();
+  return {
+    exec: (args, { connection, ...options } = {}) =>
+      execVelkor(args, connection?.connection.vmTypeDisplayName, options),
+  };
 }
 
-export function deactivate(): void {
-  bindings?.dispose();
-  bindings = undefined;
+export async function deactivate(): Promise<void> {
+  const stopped = extension;
+  extension = undefined;
+  await stopped?.deactivate();
 }

@@ -1,22 +1,33 @@
-import type { ExtensionContext, TelemetryLogger } from '@velkor-desktop/api';
+import type { ExtensionContext, Provider, TelemetryLogger } from '@velkor-desktop/api';
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 import { VelkorConfigurationImpl } from '../configuration/VelkorConfigurationImpl.ts';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
+import { DefaultMachineCheck } from '../machines/DefaultMachineCheck.ts';
+import { MachineAutostart } from '../machines/MachineAutostart.ts';
+import { MachineConnections } from '../machines/MachineConnections.ts';
+import { MachineCreation } from '../machines/MachineCreation.ts';
+import { MachineMonitor } from '../machines/MachineMonitor.ts';
+import { MachineOperations } from '../machines/MachineOperations.ts';
 import { VelkorMachines } from '../machines/VelkorMachines.ts';
 import { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
 import { WinPlatform } from '../platforms/WinPlatform.ts';
 import { VelkorProvider } from '../provider/VelkorProvider.ts';
+import { VelkorRemoteConnections } from '../remote/VelkorRemoteConnections.ts';
+import { RosettaProvisioner } from '../rosetta/RosettaProvisioner.ts';
+import { MachineTelemetry } from '../telemetry/MachineTelemetry.ts';
 
 /** What one activation of the extension works with. */
 export interface ExtensionServices {
-  readonly extensionContext: ExtensionContext;
-  readonly telemetryLogger: TelemetryLogger;
+  readonly provider: Provider;
   readonly velkorBinary: VelkorBinary;
   readonly winPlatform: WinPlatform;
   readonly velkorMachines: VelkorMachines;
   readonly velkorConfiguration: VelkorConfigurationImpl;
-  readonly velkorProvider: VelkorProvider;
   readonly extensionNotifications: ExtensionNotifications;
+  readonly remoteConnections: VelkorRemoteConnections;
+  readonly machineCreation: MachineCreation;
+  readonly machineMonitor: MachineMonitor;
+  readonly machineAutostart: MachineAutostart;
   /** On macOS only. */
   readonly socketCompatibility: SocketCompatibility | undefined;
 }
@@ -32,22 +43,69 @@ export class ExtensionBindings {
 
   async init(): Promise<ExtensionServices> {
     const { extensionContext, telemetryLogger } = this;
-    const socketCompatibility = undefined;
     const velkorBinary = this.#own(new VelkorBinary());
     velkorBinary.init();
-    const winPlatform = new WinPlatform();
-    const velkorMachines = new VelkorMachines(velkorBinary, winPlatform);
     const velkorProvider = this.#own(new VelkorProvider(velkorBinary));
     await velkorProvider.init();
-    return {
-      extensionContext,
-      telemetryLogger,
+    const { provider } = velkorProvider;
+
+    const socketCompatibility = undefined;
+    const extensionNotifications = new ExtensionNotifications(telemetryLogger, socketCompatibility);
+    const winPlatform = new WinPlatform();
+    const velkorMachines = new VelkorMachines(velkorBinary, winPlatform);
+    const velkorConfiguration = new VelkorConfigurationImpl(extensionContext, velkorMachines);
+    const rosettaProvisioner = new RosettaProvisioner(velkorConfiguration);
+    const remoteConnections = new VelkorRemoteConnections(extensionContext, provider);
+
+    const telemetry = new MachineTelemetry(telemetryLogger, velkorBinary);
+    const machineCreation = new MachineCreation(
+      velkorBinary,
+      winPlatform,
+      velkorConfiguration,
+      rosettaProvisioner,
+      extensionNotifications,
+      telemetry,
+      extensionContext.extensionUri.fsPath,
+    );
+    const machineOperations = new MachineOperations(
+      provider,
       velkorBinary,
       winPlatform,
       velkorMachines,
-      velkorConfiguration: new VelkorConfigurationImpl(extensionContext, velkorMachines),
-      velkorProvider,
-      extensionNotifications: new ExtensionNotifications(telemetryLogger, socketCompatibility),
+      rosettaProvisioner,
+      machineCreation,
+      telemetry,
+    );
+    const machineConnections = this.#own(
+      new MachineConnections(provider, velkorBinary, velkorMachines, machineOperations),
+    );
+    const machineMonitor = new MachineMonitor(
+      provider,
+      velkorBinary,
+      velkorMachines,
+      machineConnections,
+      remoteConnections,
+      extensionNotifications,
+      new DefaultMachineCheck(),
+    );
+    const machineAutostart = new MachineAutostart(
+      provider,
+      velkorMachines,
+      machineMonitor,
+      machineConnections,
+      machineOperations,
+    );
+    return {
+      provider,
+      velkorBinary,
+      winPlatform,
+      velkorMachines,
+      velkorConfiguration,
+      extensionNotifications,
+      remoteConnections,
+      machineCreation,
+      machineMonitor,
+      machineAutostart,
       socketCompatibility,
     };
   }

@@ -1,9 +1,9 @@
 import type { RequestListener } from 'node:http';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/main/testing/startSocketServer';
 import { expect, test } from 'vitest';
 import { pingEngine } from './pingEngine.ts';
-import { startSocketServer } from './testing/startSocketServer.ts';
 
 const engines: Record<string, RequestListener> = {
   'answers nothing': () => {},

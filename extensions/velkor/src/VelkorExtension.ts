@@ -1,0 +1,123 @@
+import { commands, type ExtensionContext, env } from '@velkor-desktop/api';
+import { repeat } from './async/repeat.ts';
+import { CertificateDetectionService } from './certificates/CertificateDetectionService.ts';
+import { VelkorCertificateSync } from './certificates/VelkorCertificateSync.ts';
+import { RegistrySetup } from './credentials/RegistrySetup.ts';
+import { ExtensionBindings, type ExtensionServices } from './inject/ExtensionBindings.ts';
+import { NativeEngine } from './native/NativeEngine.ts';
+import { ProviderMonitor } from './provider/ProviderMonitor.ts';
+import { publishEngineFeatures } from './versions/publishEngineFeatures.ts';
+
+const PAUSE_BETWEEN_INSTALLATION_CHECKS = 8000;
+const DAY = 24 * 60 * 60 * 1000;
+
+/** One activation of the extension, from its start to its end. */
+export class VelkorExtension {
+  readonly #stop = new AbortController();
+  readonly #telemetryLogger = env.createTelemetryLogger();
+  readonly #bindings: ExtensionBindings;
+  #services: ExtensionServices | undefined;
+
+  constructor(private readonly extensionContext: ExtensionContext) {
+    this.#bindings = new ExtensionBindings(extensionContext, this.#telemetryLogger);
+  }
+
+  /** Does what the application waits for; the rest goes on behind it. */
+  async activate(): Promise<void> {
+    const services = await this.#bindings.init();
+    this.#services = services;
+    const { provider, velkorBinary, velkorConfiguration, machineAutostart } = services;
+    const version = (await velkorBinary.getBinaryInfo())?.version;
+    if (version) publishEngineFeatures(version);
+    await velkorConfiguration.init();
+    this.#own(
+      provider.registerAutostart({
+        start: (logger, autostartContext) => machineAutostart.start(logger, autostartContext),
+      }),
+    );
+    this.#start(services);
+  }
+
+  async deactivate(): Promise<void> {
+    this.#stop.abort();
+    try {
+      this.#services?.remoteConnections.stop();
+      await this.#services?.machineAutostart.stop();
+    } finally {
+      this.#bindings.dispose();
+    }
+  }
+
+  /** Where one part fails, the others still work. */
+  #start(services: ExtensionServices): void {
+    const { extensionContext } = this;
+    const { velkorMachines, velkorConfiguration } = services;
+    this.#registerCommands(services);
+    if (!env.isLinux) this.#setConnectionFactory(services);
+    runInBackground('installation', this.#monitorInstallation(services));
+    runInBackground('machines', this.#monitorMachines(services));
+    runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());
+    const credentials = new RegistrySetup(velkorConfiguration.registryConfiguration);
+    runInBackground('credentials', credentials.setup(extensionContext));
+    runInBackground('certificates', this.#detectCertificates());
+  }
+
+  #registerCommands({ velkorMachines }: ExtensionServices): void {
+    const { velkorMachinesStatuses, velkorMachinesInfo } = velkorMachines;
+    const certificateSync = new VelkorCertificateSync(velkorMachinesStatuses, velkorMachinesInfo);
+    this.#own(
+      commands.registerCommand('velkor.synchronizeCertificates', () => certificateSync.synchronizeAll()),
+    );
+  }
+
+  #setConnectionFactory({ provider, machineCreation }: ExtensionServices): void {
+    const factory = provider.setContainerProviderConnectionFactory({
+      initialize: () => machineCreation.createMachine({}),
+      create: (parameters, logger, token) => machineCreation.createMachine(parameters, logger, token),
+      creationDisplayName: 'Velkor machine',
+    });
+    this.#own(factory);
+  }
+
+  async #monitorInstallation(services: ExtensionServices): Promise<void> {
+    const { provider, velkorBinary, extensionNotifications } = services;
+    const { signal } = this.#stop;
+    const native = env.isLinux ? this.#own(new NativeEngine(provider, signal)) : undefined;
+    const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async installed =>
+      native?.connect(installed),
+    );
+    await repeat(() => monitor.updateProvider(), PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
+  }
+
+  async #monitorMachines({ remoteConnections, machineMonitor }: ExtensionServices): Promise<void> {
+    try {
+      // The machines' first pass asks whether there are any.
+      await remoteConnections.start();
+    } finally {
+      await machineMonitor.monitorMachines(this.#stop.signal);
+    }
+  }
+
+  async #detectCertificates(): Promise<void> {
+    const service = new CertificateDetectionService(this.#telemetryLogger, { enableTelemetry: true });
+    const detect = async () => {
+      try {
+        await service.detectCustomCertificates();
+      } catch (error: unknown) {
+        console.warn(`Can't detect custom registry certificates: ${error}`);
+      }
+    };
+    await repeat(detect, DAY, this.#stop.signal);
+  }
+
+  #own<Owned extends { dispose(): void }>(owned: Owned): Owned {
+    this.extensionContext.subscriptions.push(owned);
+    return owned;
+  }
+}
+
+function runInBackground(subject: string, work: Promise<void>): void {
+  work.catch((error: unknown) => {
+    console.error(`Error starting the Velkor extension: ${subject}`, error);
+  });
+}

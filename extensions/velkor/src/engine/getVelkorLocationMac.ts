@@ -1,0 +1,24 @@
+import { process } from '@velkor-desktop/api';
+
+export interface VelkorBinaryLocationResult {
+  source: 'installer' | 'brew' | 'unknown';
+  foundPath?: string;
+  error?: unknown;
+}
+
+const SOURCES = [
+  ['/opt/velkor/bin/velkor', 'installer'],
+  ['/usr/local/bin/velkor', 'brew'],
+  ['/opt/homebrew/bin/velkor', 'brew'],
+] as const;
+
+/** Tells who has brought the engine's program onto a Mac. */
+export async function getVelkorLocationMac(): Promise<VelkorBinaryLocationResult> {
+  try {
+    const { stdout: foundPath } = await process.exec('which', ['velkor']);
+    const [, source] = SOURCES.find(([path]) => foundPath.startsWith(path)) ?? [];
+    return { source: source ?? 'unknown', foundPath };
+  } catch (error: unknown) {
+    return { source: 'unknown', error };
+  }
+}

@@ -1,0 +1,217 @@
+import {
+  type ContainerEngineInfo,
+  containerEngine,
+  context,
+  env,
+  type Provider,
+  type ProviderConnectionStatus,
+  type ProviderStatus,
+  window,
+} from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { Mutex } from 'async-mutex';
+import { repeat } from '../async/repeat.ts';
+import { stderrOf } from '../engine/stderrOf.ts';
+import type { VelkorBinary } from '../engine/VelkorBinary.ts';
+import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+import type { VelkorRemoteConnections } from '../remote/VelkorRemoteConnections.ts';
+import type { DefaultMachineCheck } from './DefaultMachineCheck.ts';
+import { isIncompatibleMachineOutput, isWSLServiceError } from './engineErrors.ts';
+import type { MachineConnections } from './MachineConnections.ts';
+import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
+import { shouldNotifyQemuMachinesWithV5 } from './shouldNotifyQemuMachinesWithV5.ts';
+import type { MachineJSONListOutput, VelkorMachines } from './VelkorMachines.ts';
+
+const PAUSE_BETWEEN_PASSES = 5000;
+
+/** Follows the engine's machines: each has a connection for as long as the engine's program lists it. */
+export class MachineMonitor {
+  /** Held by each pass. */
+  readonly #mutex = new Mutex();
+  #isUpdateAwaited = false;
+  #wslWarningShown = false;
+
+  constructor(
+    private readonly provider: Provider,
+    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
+    private readonly velkorMachines: VelkorMachines,
+    private readonly connections: MachineConnections,
+    private readonly remoteConnections: Pick<VelkorRemoteConnections, 'hasConnections'>,
+    private readonly extensionNotifications: ExtensionNotifications,
+    private readonly defaultMachineCheck: Pick<DefaultMachineCheck, 'checkDefaultMachine'>,
+  ) {
+    connections.onDidChangeMachine(() => this.#updateSoon());
+  }
+
+  monitorMachines(signal: AbortSignal): Promise<void> {
+    const update = () => this.updateMachines().catch(reportFailure);
+    return repeat(update, PAUSE_BETWEEN_PASSES, signal);
+  }
+
+  /** Passes wait for each other, in the order in which they were asked for. */
+  updateMachines(): Promise<void> {
+    return this.#mutex.runExclusive(() => this.#update());
+  }
+
+  /** One pass for all who ask before it begins. */
+  #updateSoon(): void {
+    if (this.#isUpdateAwaited) return;
+    this.#isUpdateAwaited = true;
+    const update = () => {
+      this.#isUpdateAwaited = false;
+      return this.#update();
+    };
+    this.#mutex.runExclusive(update).catch(reportFailure);
+  }
+
+  async #update(): Promise<void> {
+    const hasRemoteConnections = this.remoteConnections.hasConnections();
+    context.setValue('velkorRemoteConnectionExists', hasRemoteConnections, 'onboarding');
+    const { list, error } = await this.#list(hasRemoteConnections);
+    const hasMachines = list.length > 0;
+    context.setValue('velkorMachineExists', hasMachines, 'onboarding');
+    const needsCleanup = await this.#needsCleanup(error);
+    this.#warnOfWSL(
+      error,
+      trimmed =>
+        `Some Velkor machines may not be visible due to a WSL error. Try running 'wsl --shutdown' in a terminal. Error: ${trimmed}`,
+    );
+    if (needsCleanup || !(hasMachines || hasRemoteConnections)) {
+      this.extensionNotifications.notifySetupVelkorNotLinux();
+    } else if (!env.isLinux) {
+      this.extensionNotifications.disposeNotification();
+    }
+    context.setValue('velkor.needVelkorMachineCleanup', needsCleanup);
+
+    await this.#updateRecords(list);
+    await this.#updateConnections();
+    if (!env.isLinux) {
+      await this.#updateProviderStatus(list, hasRemoteConnections);
+      // It may wait for the user; the next pass doesn't.
+      if (hasMachines) this.defaultMachineCheck.checkDefaultMachine(list).catch(reportFailure);
+    }
+    if (this.provider.status === 'ready') await this.extensionNotifications.checkMacSocket();
+  }
+
+  async #list(hasRemoteConnections: boolean): Promise<MachineJSONListOutput> {
+    try {
+      return await this.velkorMachines.getJSONMachineList();
+    } catch (error: unknown) {
+      const words = stderrOf(error) ?? messageOf(error);
+      if (isWSLServiceError(words)) {
+        this.#warnOfWSL(
+          words,
+          () =>
+            `Velkor machines cannot be listed due to a WSL error. Try running 'wsl --shutdown' in a terminal and restarting the machine from Velkor Desktop. Error: ${words}`,
+        );
+      } else if (!hasRemoteConnections) {
+        this.extensionNotifications.notifySetupVelkorNotLinux();
+      }
+      context.setValue('velkor.needVelkorMachineCleanup', isIncompatibleMachineOutput(stderrOf(error)));
+      throw error;
+    }
+  }
+
+  async #needsCleanup(complaints: string): Promise<boolean> {
+    const installed = await this.velkorBinary.getBinaryInfo();
+    return (
+      (installed !== undefined && shouldNotifyQemuMachinesWithV5(installed)) ||
+      isIncompatibleMachineOutput(complaints)
+    );
+  }
+
+  /** Once, until the machines were listed without such an error. */
+  #warnOfWSL(complaints: string, toWarning: (complaints: string) => string): void {
+    const wasShown = this.#wslWarningShown;
+    this.#wslWarningShown = isWSLServiceError(complaints);
+    if (!this.#wslWarningShown || wasShown) return;
+    window.showWarningMessage(toWarning(complaints.trim())).catch(reportFailure);
+  }
+
+  async #updateRecords(list: MachineJSON[]): Promise<void> {
+    const { velkorMachinesStatuses, velkorMachinesInfo } = this.velkorMachines;
+    for (const machine of list) {
+      const { Name, Running } = machine;
+      // Nobody knows the engine before it has a connection.
+      const engine = Running && this.connections.get(Name) ? await getEngineInfo(Name) : undefined;
+      // The connection has the same record.
+      const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
+      velkorMachinesStatuses.set(Name, getStatus(machine));
+      velkorMachinesInfo.set(Name, info);
+      await this.connections.updateSettings(info);
+    }
+    const names = new Set(list.map(({ Name }) => Name));
+    for (const name of velkorMachinesStatuses.keys()) {
+      if (names.has(name)) continue;
+      velkorMachinesStatuses.delete(name);
+      velkorMachinesInfo.delete(name);
+    }
+  }
+
+  async #updateConnections(): Promise<void> {
+    const { velkorMachinesInfo } = this.velkorMachines;
+    for (const name of this.connections.names) {
+      // Another machine can have come in place of one that had the same name.
+      const isSame = velkorMachinesInfo.get(name)?.vmType === this.connections.get(name)?.vmType;
+      if (!isSame) this.connections.unregister(name);
+    }
+    const added = [...velkorMachinesInfo.values()].filter(({ name }) => !this.connections.get(name));
+    await Promise.all(added.map(machine => this.connections.register(machine)));
+  }
+
+  async #updateProviderStatus(list: MachineJSON[], hasRemoteConnections: boolean): Promise<void> {
+    const statuses = new Set<ProviderConnectionStatus>(list.map(getStatus));
+    let status: ProviderStatus = 'configured';
+    if (statuses.has('started') || (list.length === 0 && hasRemoteConnections)) status = 'ready';
+    else if (statuses.has('starting')) status = 'starting';
+    else if (list.length === 0) {
+      const isInstalled = (await this.velkorBinary.getBinaryInfo()) !== undefined;
+      if (!isInstalled || this.provider.status === 'configuring') return;
+      status = 'installed';
+    }
+    this.provider.updateStatus(status);
+  }
+}
+
+function reportFailure(error: unknown): void {
+  console.warn('Error updating velkor machines', error);
+}
+
+function getStatus({ Running, Starting }: MachineJSON): ProviderConnectionStatus {
+  if (Starting) return 'starting';
+  return Running ? 'started' : 'stopped';
+}
+
+/** The engine in the machine knows better what it has. */
+function createMachineInfo(machine: MachineJSON, engine: Partial<ContainerEngineInfo> = {}): MachineInfo {
+  const { cpuIdle, memoryUsed, diskUsed } = engine;
+  const memory = engine.memory ?? Number(machine.Memory);
+  const diskSize = engine.diskSize ?? Number(machine.DiskSize);
+  return {
+    name: machine.Name,
+    memory,
+    cpus: engine.cpus ?? machine.CPUs,
+    diskSize,
+    userModeNetworking: !env.isWindows || (machine.UserModeNetworking ?? false),
+    cpuUsage: cpuIdle === undefined ? 0 : 100 - cpuIdle,
+    diskUsage: toPercentage(diskUsed, diskSize),
+    memoryUsage: toPercentage(memoryUsed, memory),
+    vmType: machine.VMType,
+    port: machine.Port,
+    remoteUsername: machine.RemoteUsername,
+    identityPath: machine.IdentityPath,
+  };
+}
+
+async function getEngineInfo(machineName: string): Promise<ContainerEngineInfo | undefined> {
+  try {
+    return await containerEngine.info(`velkor.${machineName}`);
+  } catch (error: unknown) {
+    console.warn(`Can't get machine ${machineName} resource usage error ${error}`);
+    return undefined;
+  }
+}
+
+function toPercentage(used: number | undefined, whole: number): number {
+  return used && whole > 0 ? (used * 100) / whole : 0;
+}

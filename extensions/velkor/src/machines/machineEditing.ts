@@ -1,0 +1,68 @@
+import { type ConnectionParameters, context, env } from '@velkor-desktop/api';
+import { isVelkor6OrLater } from '../versions/engineFeatures.ts';
+import type { MachineInfo } from './MachineInfo.ts';
+import { VMTYPE } from './machineTypes.ts';
+
+const MEBIBYTE = 2 ** 20;
+const GIBIBYTE = 2 ** 30;
+
+interface Property {
+  /** The when-clauses of the settings ask for it. */
+  contextKey: string;
+  isEditable(machine: Pick<MachineInfo, 'vmType'>, engineVersion: string | undefined): boolean;
+  /** For `machine set`. */
+  toArguments(value: unknown): string[];
+}
+
+const isHyperV = ({ vmType }: Pick<MachineInfo, 'vmType'>): boolean =>
+  env.isWindows && vmType === VMTYPE.HYPERV;
+
+/** What can be changed of a machine, by the id of its setting. */
+const PROPERTIES = {
+  'velkor.machine.memory': {
+    contextKey: 'velkor.velkorMachineEditMemorySupported',
+    isEditable: machine => env.isMac || isHyperV(machine),
+    toArguments: value => ['--memory', String(Math.floor(Number(value) / MEBIBYTE))],
+  },
+  'velkor.machine.cpus': {
+    contextKey: 'velkor.velkorMachineEditCPUSupported',
+    isEditable: machine => env.isMac || isHyperV(machine),
+    toArguments: value => ['--cpus', String(value)],
+  },
+  'velkor.machine.diskSize': {
+    contextKey: 'velkor.velkorMachineEditDiskSizeSupported',
+    isEditable: () => env.isMac,
+    toArguments: value => ['--disk-size', String(Math.floor(Number(value) / GIBIBYTE))],
+  },
+  'velkor.machine.rootful': {
+    contextKey: 'velkor.velkorMachineEditRootfulSupported',
+    isEditable: () => !env.isLinux,
+    toArguments: value => [`--rootful=${Boolean(value)}`],
+  },
+  'velkor.machine.importNativeCA': {
+    contextKey: 'velkor.velkorMachineEditImportNativeCASupported',
+    isEditable: (_, engineVersion) => isVelkor6OrLater(engineVersion),
+    toArguments: value => [`--import-native-ca=${Boolean(value)}`],
+  },
+} satisfies Record<string, Property>;
+
+export type EditableProperties = ReadonlyMap<string, Property>;
+
+/** Tells the edit form, too, which of its fields there are for the machine. */
+export function getEditableProperties(
+  machine: Pick<MachineInfo, 'vmType'>,
+  engineVersion: string | undefined,
+): EditableProperties {
+  const editable = new Map<string, Property>();
+  for (const [key, property] of Object.entries<Property>(PROPERTIES)) {
+    const isEditable = property.isEditable(machine, engineVersion);
+    context.setValue(property.contextKey, isEditable);
+    if (isEditable) editable.set(key, property);
+  }
+  return editable;
+}
+
+/** None when the form holds nothing that can be changed of the machine. */
+export function getEditArguments(parameters: ConnectionParameters, editable: EditableProperties): string[] {
+  return Object.entries(parameters).flatMap(([key, value]) => editable.get(key)?.toArguments(value) ?? []);
+}

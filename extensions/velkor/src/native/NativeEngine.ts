@@ -1,0 +1,119 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import {
+  CancellationTokenSource,
+  type Disposable,
+  type Provider,
+  type ProviderConnectionStatus,
+  process,
+} from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
+import { repeat } from '../async/repeat.ts';
+import { getVelkorCli } from '../engine/getVelkorCli.ts';
+import type { InstalledVelkor } from '../engine/VelkorBinary.ts';
+import { getLinuxSocketPaths } from './getLinuxSocketPaths.ts';
+
+const PAUSE_BETWEEN_PINGS = 5000;
+const SERVICE_START_TIME = 5000;
+const PAUSE_WHILE_STARTING = 100;
+
+/** The engine that runs on Linux itself, without a machine: its service, and the connection that leads to it. */
+export class NativeEngine {
+  #status: ProviderConnectionStatus = 'stopped';
+  #registration: Disposable | undefined;
+  /** The installation whose service was started, or failed to. */
+  #started: InstalledVelkor | undefined;
+  readonly #service = new CancellationTokenSource();
+  #hasMissedPing = false;
+
+  constructor(
+    private readonly provider: Provider,
+    private readonly signal: AbortSignal,
+  ) {}
+
+  /**
+   * Connects to the engine unless that has been done. Starts its service where nobody answers, once for an installation: one
+   * that doesn't start would fail again and again.
+   */
+  async connect(installed: InstalledVelkor): Promise<void> {
+    if (this.#registration || this.signal.aborted) return;
+    let socketPath = await findEngine();
+    if (!socketPath && this.#started !== installed) {
+      this.#started = installed;
+      socketPath = await this.#startService();
+    }
+    if (this.signal.aborted) return;
+    this.provider.updateStatus(socketPath ? 'ready' : 'stopped');
+    if (socketPath) this.#register(socketPath);
+  }
+
+  /** Ends the service, if it is the application's own. */
+  dispose(): void {
+    this.#service.cancel();
+    this.#registration?.dispose();
+    this.#registration = undefined;
+  }
+
+  /** Resolves with the socket on which the engine answers, if it does. */
+  async #startService(): Promise<string | undefined> {
+    let hasEnded = false;
+    const args = ['system', 'service', '--time=0'];
+    const run = process.exec(getVelkorCli(), args, { token: this.#service.token });
+    run.catch((error: unknown) => {
+      hasEnded = true;
+      if (!this.signal.aborted) console.error("The engine's service has ended:", messageOf(error));
+    });
+    const deadline = Date.now() + SERVICE_START_TIME;
+    while (!hasEnded && !this.signal.aborted && Date.now() < deadline) {
+      const socketPath = await findEngine();
+      if (socketPath) return socketPath;
+      await sleep(PAUSE_WHILE_STARTING);
+    }
+    if (!this.signal.aborted) {
+      const [socketPath] = getLinuxSocketPaths();
+      console.error(
+        'Velkor extension:',
+        `Could not find the socket at ${socketPath} after ${SERVICE_START_TIME / 1000}s. The command velkor ${args.join(' ')} did not work to start the velkor socket.`,
+      );
+    }
+    return undefined;
+  }
+
+  #register(socketPath: string): void {
+    this.#status = 'started';
+    this.#registration = this.provider.registerContainerProviderConnection({
+      name: 'Velkor',
+      type: 'velkor',
+      status: () => this.#status,
+      endpoint: { socketPath },
+    });
+    void repeat(() => this.#followStatus(socketPath), PAUSE_BETWEEN_PINGS, this.signal);
+  }
+
+  async #followStatus(socketPath: string): Promise<void> {
+    const status = (await this.#isAlive(socketPath)) ? 'started' : 'stopped';
+    if (status === this.#status || this.signal.aborted) return;
+    this.#status = status;
+    this.provider.updateStatus(status === 'started' ? 'ready' : 'stopped');
+  }
+
+  /** An engine that runs may miss one ping: to call it stopped takes its logs and terminals from the user. */
+  async #isAlive(socketPath: string): Promise<boolean> {
+    const hadMissedPing = this.#hasMissedPing;
+    this.#hasMissedPing = false;
+    try {
+      return await pingEngine(socketPath, '/_ping');
+    } catch (error: unknown) {
+      this.#hasMissedPing = isTimeout(error);
+      return this.#hasMissedPing && !hadMissedPing && this.#status === 'started';
+    }
+  }
+}
+
+/** The first socket on which an engine answers. */
+async function findEngine(): Promise<string | undefined> {
+  for (const socketPath of getLinuxSocketPaths()) {
+    if (await pingEngine(socketPath, '/_ping').catch(() => false)) return socketPath;
+  }
+  return undefined;
+}

@@ -1,0 +1,54 @@
+import { isDeepStrictEqual } from 'node:util';
+import { context, env, type Provider } from '@velkor-desktop/api';
+import {
+  getDetectionChecks,
+  getMultipleVelkorInstallationsWarnings,
+} from '../engine/describeInstallation.ts';
+import type { InstalledVelkor, VelkorBinary } from '../engine/VelkorBinary.ts';
+import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+
+/** Keeps up with whether the engine is installed, and which version. */
+export class ProviderMonitor {
+  constructor(
+    private readonly provider: Provider,
+    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
+    private readonly extensionNotifications: Pick<
+      ExtensionNotifications,
+      'notifySetupVelkor' | 'disposeNotification'
+    >,
+    private readonly onInstalled: (installed: InstalledVelkor) => Promise<void>,
+  ) {}
+
+  /** Never fails: the next pass may do better. */
+  async updateProvider(): Promise<void> {
+    try {
+      await this.#update();
+    } catch (error: unknown) {
+      console.debug('Error while updating the velkor provider', error);
+    }
+  }
+
+  async #update(): Promise<void> {
+    const { provider, extensionNotifications } = this;
+    const installed = await this.velkorBinary.getBinaryInfo();
+    const detectionChecks = getDetectionChecks(installed);
+    // The page loads all providers again whenever one of them changes.
+    if (!isDeepStrictEqual(detectionChecks, provider.detectionChecks)) {
+      provider.updateDetectionChecks(detectionChecks);
+    }
+    const warnings = await getMultipleVelkorInstallationsWarnings(installed);
+    if (!isDeepStrictEqual(warnings, provider.warnings)) provider.updateWarnings(warnings);
+
+    if (!installed) {
+      provider.updateStatus('not-installed');
+      context.setValue('velkorIsNotInstalled', true, 'onboarding');
+      if (env.isLinux) extensionNotifications.notifySetupVelkor();
+    } else if (installed.version) {
+      provider.updateVersion(installed.version);
+      if (provider.status === 'not-installed') provider.updateStatus('installed');
+      context.setValue('velkorIsNotInstalled', false, 'onboarding');
+      if (env.isLinux) extensionNotifications.disposeNotification();
+      await this.onInstalled(installed);
+    }
+  }
+}
