@@ -63,7 +63,7 @@ describe('the administrator’s folder', () => {
     { platform: 'linux', expected: '/usr/share/velkor-desktop' },
     { platform: 'linux', env: { FLATPAK_ID: 'id' }, expected: '/run/host/usr/share/velkor-desktop' },
     { platform: 'freebsd', expected: '/usr/share/velkor-desktop' },
-    { platform: 'darwin', expected: '/Library/Application Support/io.velkor.desktop' },
+    { platform: 'darwin', expected: '/Library/Application Support/io.velkor-desktop' },
     { platform: 'win32', expected: 'C:\\ProgramData\\Velkor Desktop' },
     { platform: 'win32', env: { PROGRAMDATA: 'D:\\$&' }, expected: 'D:\\$&\\Velkor Desktop' },
   ])('on $platform with $env is $expected', ({ expected, ...machine }) => {

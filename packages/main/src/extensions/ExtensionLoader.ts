@@ -2,6 +2,7 @@ import { isAutoUpdatable } from '@velkor-desktop/core-api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { WorkQueues } from '../async/WorkQueues.ts';
 import { createHttpModuleOverrides } from '../proxy/createHttpModuleOverrides.ts';
@@ -207,17 +208,46 @@ export class ExtensionLoader {
     }
   }
 
-  /** Makes room for another extension of this id. */
-  async replaceBundledExtension(id: string): Promise<void> {
+  /**
+   * Loads an extension that `putInPlace` puts into the folder, while the one that had its id before is stopped. When that
+   * fails, or a running extension would give way to one that doesn't run, the former comes back: `putInPlace` answers how.
+   */
+  async installExtension(
+    id: string,
+    folder: ExtensionFolder,
+    putInPlace: () => Promise<() => Promise<void>>,
+  ): Promise<void> {
     await this.#queues.run(id, async () => {
-      if (!this.#analyzedExtensions.get(id)?.bundled) return;
+      const former = this.#analyzedExtensions.get(id);
+      const wasRunning = this.runner.stateOf(id)?.state === 'started';
       await this.#unload(id);
-      this.#forget(id);
+      let bringBack = async (): Promise<void> => {};
+      try {
+        bringBack = await putInPlace();
+        await this.#loadFolder(folder);
+        const { state, error } = this.runner.stateOf(id) ?? {};
+        if (wasRunning && state === 'failed') {
+          throw new Error(`The new version doesn't run, so the former one is back. ${messageOf(error)}`);
+        }
+      } catch (error: unknown) {
+        await bringBack();
+        if (former) await this.#loadFolder(former.folder);
+        else this.#forget(id);
+        throw error;
+      }
+      const isElsewhere = former && former.folder.extensionPath !== folder.extensionPath;
+      if (isElsewhere && former.removable) await this.discovery.deleteExtension(former);
     });
+    this.#announceChange('extension-started');
   }
 
-  markIfOverriding(extension: AnalyzedExtension): void {
+  async #loadFolder(folder: ExtensionFolder): Promise<void> {
+    const extension = await this.analyzeExtension(folder);
+    if (extension.error) throw new Error(extension.error);
     if (!extension.bundled && extension.removable) this.discovery.markOverridingExtensions([extension]);
+    const dependencies = extension.manifest.extensionDependencies ?? [];
+    extension.missingDependencies = dependencies.filter(id => !this.#analyzedExtensions.has(id));
+    await this.#load(extension);
   }
 
   /** Each with the name of the extension that lies there. */

@@ -5,6 +5,7 @@ import {
   IConfigurationRegistry,
 } from '@velkor-desktop/core-api/configuration';
 import { inject, injectable } from 'inversify';
+import { extensionsNode } from './extensionsNode.ts';
 import { readTextList } from './readTextList.ts';
 
 const { SectionName, MaxActivationTime, Disabled, DevelopmentMode, AutoUpdateDisabled } =
@@ -48,12 +49,9 @@ export class ExtensionSettings {
 
   register(): void {
     this.configurationRegistry.registerConfigurations(
-      Object.entries(properties).map(([name, property]) => ({
-        id: 'preferences.extensions',
-        title: 'Extensions',
-        type: 'object',
-        properties: { [`${SectionName}.${name}`]: property },
-      })),
+      Object.entries(properties).map(([name, property]) =>
+        extensionsNode({ [`${SectionName}.${name}`]: property }),
+      ),
     );
   }
 

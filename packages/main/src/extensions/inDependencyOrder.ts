@@ -1,10 +1,12 @@
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
 
 /** Puts each extension behind those that it depends on, and leaves the order as it is otherwise. */
-export function inDependencyOrder(extensions: readonly AnalyzedExtension[]): AnalyzedExtension[] {
-  const ordered = new Set<AnalyzedExtension>();
-  const visited = new Set<AnalyzedExtension>();
-  const visit = (extension: AnalyzedExtension): void => {
+export function inDependencyOrder<Extension extends Pick<AnalyzedExtension, 'id' | 'manifest'>>(
+  extensions: readonly Extension[],
+): Extension[] {
+  const ordered = new Set<Extension>();
+  const visited = new Set<Extension>();
+  const visit = (extension: Extension): void => {
     // Of extensions that depend on each other, one has to come first.
     if (visited.has(extension)) return;
     visited.add(extension);

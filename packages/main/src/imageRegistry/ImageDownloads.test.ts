@@ -113,6 +113,6 @@ test.each([
 ])('refuses a layer that leads out of the folder: %o', async files => {
   const { target, publish, push, download } = await setUp();
   await publish([await push(await archive(files))]);
-  await expect(download()).rejects.toThrow(/TAR_/);
+  await expect(download()).rejects.toThrow(/^Unable to unpack .*(stray|link) from the image: /);
   expect(await readdir(target, { recursive: true })).not.toContain('stray');
 });

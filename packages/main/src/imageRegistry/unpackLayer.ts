@@ -1,4 +1,5 @@
-import { extract } from 'tar';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { extract, ReadEntry } from 'tar';
 import { errorCode } from '../errors/errorCode.ts';
 
 /**
@@ -20,6 +21,10 @@ export async function unpackLayer(archive: string, folder: string): Promise<void
     });
   } catch (error: unknown) {
     // A step of a build that changed no file leaves a layer without any entry.
-    if (!isEmpty || errorCode(error) !== 'TAR_BAD_ARCHIVE') throw error;
+    if (isEmpty && errorCode(error) === 'TAR_BAD_ARCHIVE') return;
+    const entry = error instanceof Error && 'entry' in error ? error.entry : undefined;
+    const name = entry instanceof ReadEntry ? ` ${entry.path}` : '';
+    const reason = messageOf(error).replace(/^TAR_\w+: /, '');
+    throw new Error(`Unable to unpack${name} from the image: ${reason}`, { cause: error });
   }
 }

@@ -56,13 +56,19 @@ export class PageRequests {
   }
 
   #answer(area: Area, service: object, own: object | undefined): void {
-    for (const operation of Object.keys(area.operations)) {
+    for (const [operation, declared] of Object.entries(area.operations)) {
       const method = area.method(operation);
       const owner = own && method in own ? own : service;
       const handler: unknown = Reflect.get(owner, method);
       // Nobody answers it: the types demand a handler of `answer` for every operation that is to have one.
       if (typeof handler !== 'function') continue;
-      this.ipcHandle(area.channel(operation), (_sender, ...args) => Reflect.apply(handler, owner, args));
+      const channel = area.channel(operation);
+      const answer = (...args: unknown[]): unknown => Reflect.apply(handler, owner, args);
+      if (declared.kind === 'stream' && declared.options.oneWay) {
+        this.onOneWayRequest(channel, (_event, ...args) => void answer(...args));
+      } else {
+        this.ipcHandle(channel, (_sender, ...args) => answer(...args));
+      }
     }
   }
 }

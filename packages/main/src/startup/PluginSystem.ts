@@ -14,6 +14,7 @@ import { Directories } from '../directories/Directories.ts';
 import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts';
 import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
+import { ExtensionsUpdater } from '../extensions/installation/ExtensionsUpdater.ts';
 import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { ConsoleForwarder } from '../ipc/ConsoleForwarder.ts';
@@ -152,6 +153,7 @@ export class PluginSystem {
       .get(FeaturedExtensions)
       .init()
       .catch((error: unknown) => console.error('Unable to initialized the featured extensions', error));
+    void this.#container.get(ExtensionsUpdater).start();
   }
 
   markAsReady(): void {

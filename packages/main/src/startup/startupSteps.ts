@@ -37,6 +37,9 @@ import { ExtensionDevelopmentFolders } from '../extensions/discovery/ExtensionDe
 import { ExtensionDevelopment } from '../extensions/ExtensionDevelopment.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { handleExtensionRequests } from '../extensions/handleExtensionRequests.ts';
+import { ExtensionInstaller } from '../extensions/installation/ExtensionInstaller.ts';
+import { ExtensionsUpdater } from '../extensions/installation/ExtensionsUpdater.ts';
+import { handleInstallationRequests } from '../extensions/installation/handleInstallationRequests.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
 import { ExperimentalFeatureFeedbackHandler } from '../feedback/ExperimentalFeatureFeedbackHandler.ts';
 import { FeedbackHandler } from '../feedback/FeedbackHandler.ts';
@@ -191,6 +194,10 @@ export const startupSteps: readonly StartupStep[] = [
   start(SystemOverviewStatus, status => status.init()),
   start(ExtensionsCatalog, catalog => catalog.init()),
   start(RecommendationsRegistry, registry => registry.init()),
+  start(ExtensionsUpdater, (updater, { onQuit }) => {
+    updater.init();
+    onQuit(async () => updater.stop());
+  }),
   start(ExploreFeatures, features => features.init()),
   start(ExperimentalFeatureFeedbackHandler, handler => handler.init()),
   start(MessageBox, (messageBox, { container }) => {
@@ -269,6 +276,12 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
     devTools: container.get(DevToolsManager),
     embeddedViews: container.get(EmbeddedViews),
   });
+  handleInstallationRequests(
+    requests,
+    container.get(ExtensionInstaller),
+    container.get(ExtensionsUpdater),
+    streams,
+  );
   handleDashboardRequests(requests, container.get(ExploreFeatures));
   handleNotificationRequests(requests, container.get(NotificationRegistry));
   handleStatusBarRequests(requests, container.get(StatusBarRegistry), container.get(PinRegistry));

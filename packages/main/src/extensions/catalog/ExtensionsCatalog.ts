@@ -7,6 +7,7 @@ import { coerce, satisfies } from 'semver';
 import { Host } from '../../host/Host.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import { ExtensionApiVersion } from '../api/ExtensionApiVersion.ts';
+import { extensionsNode } from '../extensionsNode.ts';
 import { readCatalog } from './readCatalog.ts';
 
 const FETCH_TIMEOUT = 10_000;
@@ -38,32 +39,26 @@ export class ExtensionsCatalog {
 
   init(): void {
     this.configurationRegistry.registerConfigurations([
-      {
-        id: 'preferences.extensions',
-        title: 'Extensions',
-        type: 'object',
-        properties: {
-          'extensions.registryUrl': {
-            description: 'URL to the extensions catalog',
-            type: 'string',
-            default: this.product.catalog.default,
-            hidden: true,
-          },
-          'extensions.localExtensions.enabled': {
-            description: 'Show the local extensions tab.',
-            type: 'boolean',
-            default: true,
-            hidden: true,
-          },
-          'extensions.catalog.enabled': {
-            description:
-              'Show the extension catalog in the UI. When disabled, hides the catalog suggestions.',
-            type: 'boolean',
-            default: true,
-            hidden: true,
-          },
+      extensionsNode({
+        'extensions.registryUrl': {
+          description: 'URL to the extensions catalog',
+          type: 'string',
+          default: this.product.catalog.default,
+          hidden: true,
         },
-      },
+        'extensions.localExtensions.enabled': {
+          description: 'Show the local extensions tab.',
+          type: 'boolean',
+          default: true,
+          hidden: true,
+        },
+        'extensions.catalog.enabled': {
+          description: 'Show the extension catalog in the UI. When disabled, hides the catalog suggestions.',
+          type: 'boolean',
+          default: true,
+          hidden: true,
+        },
+      }),
     ]);
   }
 

@@ -6,6 +6,7 @@ import { Host } from '../../host/Host.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import { rotateList } from '../../welcome/rotateList.ts';
 import { ExtensionLoader } from '../ExtensionLoader.ts';
+import { extensionsNode } from '../extensionsNode.ts';
 import { ExtensionsCatalog } from './ExtensionsCatalog.ts';
 import { FeaturedExtensions } from './FeaturedExtensions.ts';
 import type { InstalledExtensions } from './InstalledExtensions.ts';
@@ -26,24 +27,19 @@ export class RecommendationsRegistry {
 
   init(): void {
     this.configurationRegistry.registerConfigurations([
-      {
-        id: 'preferences.extensions',
-        title: 'Extensions',
-        type: 'object',
-        properties: {
-          [`${SectionName}.${IgnoreRecommendations}`]: {
-            description: 'When enabled, the notifications for extension recommendations will not be shown.',
-            type: 'boolean',
-            default: false,
-          },
-          [`${SectionName}.${IgnoreBannerRecommendations}`]: {
-            description:
-              'When enabled, the notifications for extension recommendations banners will not be shown.',
-            type: 'boolean',
-            default: false,
-          },
+      extensionsNode({
+        [`${SectionName}.${IgnoreRecommendations}`]: {
+          description: 'When enabled, the notifications for extension recommendations will not be shown.',
+          type: 'boolean',
+          default: false,
         },
-      },
+        [`${SectionName}.${IgnoreBannerRecommendations}`]: {
+          description:
+            'When enabled, the notifications for extension recommendations banners will not be shown.',
+          type: 'boolean',
+          default: false,
+        },
+      }),
     ]);
   }
 

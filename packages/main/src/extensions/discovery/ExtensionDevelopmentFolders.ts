@@ -7,6 +7,7 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { inject, injectable } from 'inversify';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
+import { extensionsNode } from '../extensionsNode.ts';
 import { readTextList } from '../readTextList.ts';
 
 const { SectionName, DevelopmentExtensionsFolders } = ExtensionDevelopmentFolderInfoSettings;
@@ -33,19 +34,14 @@ export class ExtensionDevelopmentFolders {
 
   init(): void {
     this.configurationRegistry.registerConfigurations([
-      {
-        id: 'preferences.extensions',
-        title: 'Extensions',
-        type: 'object',
-        properties: {
-          [KEY]: {
-            description: 'List of extension folders to monitor',
-            type: 'array',
-            default: [],
-            hidden: true,
-          },
+      extensionsNode({
+        [KEY]: {
+          description: 'List of extension folders to monitor',
+          type: 'array',
+          default: [],
+          hidden: true,
         },
-      },
+      }),
     ]);
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
       if (key === KEY) this.refreshFolders();

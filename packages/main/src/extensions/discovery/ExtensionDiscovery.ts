@@ -6,6 +6,7 @@ import { inject, injectable } from 'inversify';
 import { Directories } from '../../directories/Directories.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
+import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
 import { BundledExtensionsScanner } from './BundledExtensionsScanner.ts';
 import { ExtensionDevelopmentFolders } from './ExtensionDevelopmentFolders.ts';
 import { ExternalExtensionFoldersScanner } from './ExternalExtensionFoldersScanner.ts';
@@ -65,6 +66,7 @@ export class ExtensionDiscovery {
 
   async #findInstalled(): Promise<AnalyzedExtension[]> {
     const plugins = this.directories.getPluginsDirectory();
+    await endInterruptedInstallations(plugins);
     const entries = await readdir(plugins, { withFileTypes: true });
     const folders = entries.filter(entry => entry.isDirectory() || entry.isSymbolicLink());
     return this.extensionAnalyzer.analyzeExtensions(

@@ -1,0 +1,6 @@
+/** Hears how far the download of an extension is. */
+export interface DownloadReporter {
+  log(line: string): void;
+  /** Gets a percentage. */
+  progress?(percentage: number): void;
+}

@@ -1,0 +1,217 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { inject, injectable, optional } from 'inversify';
+import { WorkQueues } from '../../async/WorkQueues.ts';
+import { MessageBox } from '../../dialogs/MessageBox.ts';
+import { runAsTask } from '../../tasks/runAsTask.ts';
+import { TaskManager } from '../../tasks/TaskManager.ts';
+import { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
+import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
+import { DockerDesktopImages } from '../dockerDesktop/DockerDesktopImages.ts';
+import { ExtensionLoader } from '../ExtensionLoader.ts';
+import { inDependencyOrder } from '../inDependencyOrder.ts';
+import type { DownloadReporter } from './DownloadReporter.ts';
+import { type ExtensionImage, ExtensionImages } from './ExtensionImages.ts';
+import type { InstallationFolder } from './InstallationFolder.ts';
+
+/** An extension that has been unpacked and checked, and waits for being put in place. */
+interface PreparedExtension extends Pick<AnalyzedExtension, 'id' | 'manifest' | 'path'> {
+  folder: InstallationFolder;
+  image: ExtensionImage;
+}
+
+/** Installs extensions from images. Nothing changes before all that belongs to one is there and has been checked. */
+@injectable()
+export class ExtensionInstaller {
+  readonly #queues = new WorkQueues();
+
+  constructor(
+    @inject(ExtensionImages) private readonly images: ExtensionImages,
+    @inject(ExtensionLoader) private readonly extensionLoader: ExtensionLoader,
+    @inject(ExtensionsCatalog) private readonly catalog: Pick<ExtensionsCatalog, 'getFetchableExtensions'>,
+    @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
+    @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
+    @inject(UsageTracker) private readonly telemetry: UsageTracker,
+    @inject(DockerDesktopImages)
+    @optional()
+    private readonly dockerDesktopImages?: DockerDesktopImages,
+  ) {}
+
+  /** Resolves with what there is to tell of the success. The id is that of the catalog, if the image comes from there. */
+  async installFromImage(
+    imageName: string,
+    log: DownloadReporter['log'],
+    catalogId?: string,
+  ): Promise<string> {
+    const reference = imageName.trim();
+    const usage: Record<string, unknown> = {};
+    try {
+      return await runAsTask(this.taskManager, {
+        title: `Installing extension ${reference}`,
+        describe: messageOf,
+        run: async task => {
+          const reporter: DownloadReporter = {
+            log,
+            progress: percentage => {
+              task.progress = percentage;
+            },
+          };
+          log(`Analyzing image ${reference}...`);
+          const image = await this.images.inspect(reference);
+          if (image.isForDockerDesktop) {
+            await this.#installForDockerDesktop(image, reporter, catalogId);
+            return 'Docker Desktop Extension Successfully installed.';
+          }
+          const installed = await this.extensionLoader.listExtensions();
+          const occupant = installed.find(({ path }) => path === image.place);
+          if (occupant) throw new Error(`Extension ${occupant.name} is already installed`);
+
+          const extension = await this.#prepare(image, reporter);
+          usage.extensionId = extension.id;
+          await this.#install(extension, log, false);
+          return 'Extension Successfully installed.';
+        },
+      });
+    } catch (error: unknown) {
+      usage.error = error;
+      throw error;
+    } finally {
+      this.telemetry.track('installedExtension', usage);
+    }
+  }
+
+  /**
+   * Puts another version in the place of an installed extension, which runs until the new one has been checked, and again if
+   * that doesn't run. One that the user has stopped stays stopped.
+   */
+  async updateFromImage(id: string, reference: string, reporter: DownloadReporter): Promise<void> {
+    const extension = await this.#prepare(await this.images.inspect(reference), reporter, id);
+    await this.#install(extension, reporter.log, true);
+  }
+
+  async #installForDockerDesktop(
+    image: ExtensionImage,
+    reporter: DownloadReporter,
+    extensionId: string | undefined,
+  ): Promise<void> {
+    const { reference, title } = image;
+    if (!this.dockerDesktopImages) throw new Error(`Image ${reference} holds a Docker Desktop extension`);
+    const folder = await this.images.download(image, reporter);
+    try {
+      const unpacked = { reference, title, folder: folder.image, extensionId };
+      await this.dockerDesktopImages.install(unpacked, reporter.log);
+    } finally {
+      await folder.dispose();
+    }
+  }
+
+  async #prepare(
+    image: ExtensionImage,
+    reporter: DownloadReporter,
+    expectedId?: string,
+  ): Promise<PreparedExtension> {
+    const { reference, isForDockerDesktop } = image;
+    if (isForDockerDesktop) throw new Error(`Image ${reference} holds a Docker Desktop extension`);
+    const folder = await this.images.download(image, reporter);
+    try {
+      const { id, manifest, path } = await this.images.analyze(folder);
+      if (expectedId && id !== expectedId) {
+        throw new Error(`Image ${reference} holds the extension ${id}, not ${expectedId}`);
+      }
+      return { id, manifest, path, folder, image };
+    } catch (error: unknown) {
+      await folder.dispose();
+      throw error;
+    }
+  }
+
+  /** Puts the extension in place, after those that it needs and that aren't there. */
+  async #install(
+    extension: PreparedExtension,
+    log: DownloadReporter['log'],
+    isUpdate: boolean,
+  ): Promise<void> {
+    const { id, image } = extension;
+    const prepared = [extension];
+    try {
+      await this.#checkState(id, isUpdate);
+      await this.#prepareMissing(extension, prepared, log);
+      if (!isUpdate && !(await this.confirmOverrides(prepared))) {
+        throw new Error(`Installation of ${image.reference} cancelled.`);
+      }
+      await this.#queues.run('place', async () => {
+        // Another installation, or the user, may have been faster.
+        await this.#checkState(id, isUpdate);
+        const installed = await this.#installedIds();
+        const missing = prepared.filter(each => each === extension || !installed.has(each.id));
+        for (const each of inDependencyOrder(missing.reverse())) {
+          if (!installed.has(each.id)) this.extensionLoader.ensureExtensionIsEnabled(each.id);
+          const folder = { extensionPath: each.image.place, removable: true };
+          await this.extensionLoader.installExtension(each.id, folder, () =>
+            each.folder.putInPlace(each.path, folder.extensionPath),
+          );
+        }
+      });
+    } finally {
+      await Promise.all(prepared.map(({ folder }) => folder.dispose()));
+    }
+  }
+
+  /** What is installed can be updated; what isn't, or is only bundled, can be installed. */
+  async #checkState(id: string, isUpdate: boolean): Promise<void> {
+    const installed = (await this.extensionLoader.listExtensions()).find(info => info.id === id);
+    if (isUpdate && !installed) throw new Error(`Extension ${id} is no longer installed`);
+    if (!isUpdate && installed && !installed.bundled) {
+      throw new Error(`Extension ${id} is already installed.`);
+    }
+  }
+
+  async #installedIds(): Promise<Set<string>> {
+    return new Set((await this.extensionLoader.listExtensions()).map(({ id }) => id));
+  }
+
+  /** Adds the members of the extension's pack and what it depends on, unless they are installed, and what those need. */
+  async #prepareMissing(
+    { manifest }: PreparedExtension,
+    prepared: PreparedExtension[],
+    log: DownloadReporter['log'],
+  ): Promise<void> {
+    const wanted = [...(manifest.extensionPack ?? []), ...(manifest.extensionDependencies ?? [])];
+    if (wanted.length === 0) return;
+    const present = await this.#installedIds();
+    const isMissing = (id: string): boolean => !present.has(id) && !prepared.some(other => other.id === id);
+    const fetchable = await this.catalog.getFetchableExtensions();
+    const links = new Map(fetchable.map(({ extensionId, link }) => [extensionId, link]));
+    const unavailable = wanted.filter(id => isMissing(id) && !links.has(id));
+    if (unavailable.length > 0) {
+      const ids = unavailable.join(', ');
+      throw new Error(
+        `Extension ${manifest.name} has missing installable dependencies: ${ids} from extensionPack attribute.`,
+      );
+    }
+    for (const id of wanted) {
+      const link = links.get(id);
+      if (!link || !isMissing(id)) continue;
+      log(`Analyzing image ${link}...`);
+      const dependency = await this.#prepare(await this.images.inspect(link), { log }, id);
+      prepared.push(dependency);
+      await this.#prepareMissing(dependency, prepared, log);
+    }
+  }
+
+  /** Asks before an extension takes the place of one that is part of the application. */
+  async confirmOverrides(extensions: readonly Pick<PreparedExtension, 'id'>[]): Promise<boolean> {
+    const installed = await this.extensionLoader.listExtensions();
+    for (const { displayName } of installed.filter(info => extensions.some(({ id }) => id === info.id))) {
+      const { response } = await this.messageBox.showMessageBox({
+        title: 'Replace Extension?',
+        message: `Are you sure you want to replace extension ${displayName}?`,
+        detail: `Uninstalling the new extension restores the bundled ${displayName} extension.`,
+        buttons: ['Replace', 'Cancel'],
+        type: 'question',
+      });
+      if (response !== 'Replace') return false;
+    }
+    return true;
+  }
+}

@@ -1,0 +1,80 @@
+import { existsSync } from 'node:fs';
+import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+
+const PREFIX = '.installing-';
+/** Holds the extension that the new one replaces, under the name of its folder. */
+const FORMER = 'former';
+
+/**
+ * A private folder among the installed extensions, in which a new one is unpacked and checked. From there it gets to its place
+ * in one step. A process that is killed leaves nothing that `endInterruptedInstallations` doesn't put right.
+ */
+export class InstallationFolder {
+  /** For the files of the image. */
+  readonly image: string;
+
+  readonly #path: string;
+
+  private constructor(path: string) {
+    this.#path = path;
+    this.image = join(path, 'image');
+  }
+
+  static async create(plugins: string): Promise<InstallationFolder> {
+    return new InstallationFolder(await mkdtemp(join(plugins, PREFIX)));
+  }
+
+  /** What was in the place is kept until `dispose`. The returned function brings it back. */
+  async putInPlace(folder: string, place: string): Promise<() => Promise<void>> {
+    const former = join(this.#path, FORMER, basename(place));
+    const hasFormer = existsSync(place);
+    if (hasFormer) {
+      await mkdir(join(this.#path, FORMER), { recursive: true });
+      await rename(place, former);
+    }
+    const bringBack = async (): Promise<void> => {
+      if (hasFormer) await rename(former, place);
+    };
+    try {
+      await rename(folder, place);
+    } catch (error: unknown) {
+      await bringBack();
+      throw error;
+    }
+    return async () => {
+      await rename(place, folder);
+      await bringBack();
+    };
+  }
+
+  /** The new extension is in its place, or there is none to come. */
+  async dispose(): Promise<void> {
+    await cleanUp(this.#path);
+  }
+}
+
+/** Brings back the extensions that a killed process was replacing, and deletes what it had unpacked. */
+export async function endInterruptedInstallations(plugins: string): Promise<void> {
+  for (const name of await readdir(plugins)) {
+    if (name.startsWith(PREFIX)) await cleanUp(join(plugins, name));
+  }
+}
+
+/** What can't be done now is left to the next start. */
+async function cleanUp(path: string): Promise<void> {
+  try {
+    const former = join(path, FORMER);
+    if (existsSync(former)) {
+      for (const name of await readdir(former)) {
+        const place = join(dirname(path), name);
+        if (!existsSync(place)) await rename(join(former, name), place);
+      }
+      // Otherwise, should deleting fail, an extension that the user removes in the meantime would come back.
+      await rename(former, join(path, 'replaced'));
+    }
+    await rm(path, { recursive: true, force: true, maxRetries: 3 });
+  } catch (error: unknown) {
+    console.error(`Unable to clean up after an installation in ${path}`, error);
+  }
+}
