@@ -17,17 +17,19 @@ const apps = { group: 'apps', version: 'v1' };
 const batch = { group: 'batch', version: 'v1' };
 const scalable = ['status', 'scale'];
 
+export const NAMESPACES: ResourceKind = {
+  ...core,
+  kind: 'Namespace',
+  plural: 'namespaces',
+  shortNames: ['ns'],
+  isClusterWide: true,
+  subresources: ['status', 'finalize'],
+};
+
 export const RESOURCE_KINDS: readonly ResourceKind[] = [
   { ...core, kind: 'ConfigMap', plural: 'configmaps', shortNames: ['cm'] },
   { ...core, kind: 'Event', plural: 'events', shortNames: ['ev'] },
-  {
-    ...core,
-    kind: 'Namespace',
-    plural: 'namespaces',
-    shortNames: ['ns'],
-    isClusterWide: true,
-    subresources: ['status', 'finalize'],
-  },
+  NAMESPACES,
   {
     ...core,
     kind: 'Node',

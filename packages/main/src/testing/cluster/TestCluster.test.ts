@@ -2,10 +2,13 @@ import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { PassThrough } from 'node:stream';
 import { promisify } from 'node:util';
+import { Exec, KubeConfig, PortForward } from '@kubernetes/client-node';
 import { Agent, fetch } from 'undici';
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../createTemporaryFolder.ts';
+import { eventually } from '../eventually.ts';
 import type { ClusterObject } from './ClusterObjects.ts';
 import { HARVIK_KINDS } from './ResourceKind.ts';
 import { TestCluster } from './TestCluster.ts';
@@ -85,8 +88,14 @@ test.skipIf(!hasKubectl)('kubectl works with it', async () => {
 
   const image = '-o=jsonpath={.items[*].spec.containers[*].image}';
   expect(await kubectl('get', 'po', image)).toBe('two');
+  cluster.log('web', 'first');
+  const log = kubectl('logs', '--follow', 'web');
+  await eventually(() => expect(cluster.requests.at(-1)?.path).toBe(`${PODS}/web/log`));
+  cluster.log('web', 'second');
+
   expect(await kubectl('delete', 'pod', 'web')).toBe('pod "web" deleted');
   expect(cluster.list('pods')).toEqual([]);
+  expect(await log).toBe('first\nsecond');
 });
 
 test('a list comes in parts, and a watch goes on from there', async () => {
@@ -158,3 +167,42 @@ test('who wrote from an old version, has an old token or lacks a right is refuse
   expect((await fetch(`${cluster.url}${PODS}`, { headers, dispatcher })).status).toBe(401);
   await dispatcher.destroy();
 });
+
+test('a shell and a port of a pod can be reached', async () => {
+  const { cluster } = await start();
+  const { spec, ...others } = pod('web');
+  const containers = [{ ...spec.containers[0], ports: [{ containerPort: 80 }] }];
+  cluster.put({ ...others, spec: { containers } });
+  const file = join(await createTemporaryFolder(), 'config');
+  await writeKubeconfig(file, { test: { cluster } });
+  const kubeconfig = new KubeConfig();
+  kubeconfig.loadFromFile(file);
+
+  const terminal = collect({ columns: 70, rows: 20 });
+  const input = new PassThrough();
+  const ended = vi.fn();
+  await new Exec(kubeconfig).exec('default', 'web', 'main', 'sh', terminal, null, input, true, ended);
+  await eventually(() => expect(terminal.text).toContain('web/main $'));
+  input.write('stty size; exit 3\n');
+  await eventually(() => expect(terminal.text).toContain('20 70'));
+  await eventually(() => expect(ended).toHaveBeenCalledWith(expect.objectContaining({ status: 'Failure' })));
+
+  const forward = async (port: number) => {
+    const [answer, request] = [collect(), new PassThrough()];
+    await new PortForward(kubeconfig).portForward('default', 'web', [port], answer, answer, request);
+    request.write('GET /hello HTTP/1.1\r\nHost: web\r\n\r\n');
+    return answer;
+  };
+  const [open, closed] = [await forward(80), await forward(81)];
+  await eventually(() => expect(open.text).toContain('/hello in the cluster'));
+  await eventually(() => expect(closed.text).toContain('connection refused'));
+});
+
+/** A stream that keeps what is written to it. */
+function collect(size = {}) {
+  const stream = Object.assign(new PassThrough(), { ...size, text: '' });
+  stream.on('data', (content: Buffer) => {
+    stream.text += content;
+  });
+  return stream;
+}

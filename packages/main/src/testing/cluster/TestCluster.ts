@@ -1,40 +1,33 @@
 import { randomBytes } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import https from 'node:https';
 import type { AddressInfo, Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
-import type { V1DeleteOptions, V1ResourceAttributes } from '@kubernetes/client-node';
+import type { V1ResourceAttributes } from '@kubernetes/client-node';
+import { type WebSocket, WebSocketServer } from 'ws';
 import { createCertificate } from '../createCertificate.ts';
 import { ClusterFailure } from './ClusterFailure.ts';
 import { type ClusterObject, ClusterObjects, type WrittenObject } from './ClusterObjects.ts';
-import { checkObject } from './checkObject.ts';
+import type { ClusterRequest } from './ClusterRequest.ts';
 import { describeCluster } from './describeCluster.ts';
-import { patchObject } from './patchObject.ts';
+import { choosePodContainer } from './PodContainer.ts';
+import { PodLogs } from './PodLogs.ts';
 import { apiVersionOf, RESOURCE_KINDS, type ResourceKind } from './ResourceKind.ts';
-import { selectObjects } from './selectObjects.ts';
+import { isWatch, ResourceRequests, type Target } from './ResourceRequests.ts';
+import { runInContainer } from './runInContainer.ts';
+import { serveExec } from './serveExec.ts';
+import { servePort } from './servePort.ts';
 
-/** A request as the cluster got it. */
-export interface ClusterRequest {
-  method: string;
-  path: string;
-  query: URLSearchParams;
-  contentType: string;
-  /** Undefined when it had none. */
-  body: unknown;
+interface PodPlace {
+  namespace: string;
+  container: string;
 }
 
-/** What a request is about. */
-interface Target {
-  kind: ResourceKind;
-  namespace?: string;
-  name?: string;
-  subresource?: string;
-}
-
-interface ClusterOptions {
+export interface ClusterOptions {
   /** Those that it knows beside the usual ones. */
   kinds?: readonly ResourceKind[];
 }
@@ -57,8 +50,16 @@ export class TestCluster {
   readonly #server: https.Server;
   readonly #sockets = new Set<Socket>();
   readonly #kinds: readonly ResourceKind[];
-  /** What is left of lists that are read in parts. */
-  readonly #continued = new Map<string, { version: number; objects: ClusterObject[] }>();
+  readonly #resources = new ResourceRequests(this.objects);
+  readonly #logs = new PodLogs();
+  readonly #webSockets = new WebSocketServer({ noServer: true, handleProtocols: chooseProtocol });
+  /** What listens on the ports of pods. */
+  readonly #pages = http.createServer((request, response) => {
+    response.end(`You have reached ${request.url} in the cluster.\n`);
+  });
+  /** By the uid of the pod. */
+  readonly #ends = new Map<string, AbortController>();
+  readonly #companions: (() => void)[] = [];
   #token = createToken();
 
   private constructor(
@@ -77,6 +78,10 @@ export class TestCluster {
       socket.on('close', () => this.#sockets.delete(socket));
     });
     server.on('request', (request, response) => void this.#answer(request, response));
+    server.on('upgrade', (request, socket, head) => void this.#openStream(request, socket, head));
+    this.objects.onChange(({ type, object: { metadata } }) => {
+      if (type === 'DELETED') this.#ends.get(metadata.uid)?.abort();
+    });
   }
 
   /** It has the namespace `default`. */
@@ -95,7 +100,13 @@ export class TestCluster {
     return cluster;
   }
 
+  /** Ends with the cluster what belongs to it. */
+  onDispose(end: () => void): void {
+    this.#companions.push(end);
+  }
+
   async dispose(): Promise<void> {
+    for (const end of this.#companions) end();
     this.objects.dispose();
     await this.disconnect();
     await rm(this.#folder, { recursive: true, force: true });
@@ -151,9 +162,16 @@ export class TestCluster {
     return this.objects.get(kind, name, kind.isClusterWide ? undefined : namespace);
   }
 
-  /** Takes an object away at once. */
-  remove(plural: string, name: string, namespace?: string): void {
-    this.objects.delete(this.#kindOf(plural), this.get(plural, name, namespace), { gracePeriodSeconds: 0 });
+  /** Takes an object away; at once unless its pods get time to end. */
+  remove(plural: string, name: string, namespace?: string, gracePeriodSeconds = 0): void {
+    this.objects.delete(this.#kindOf(plural), this.get(plural, name, namespace), { gracePeriodSeconds });
+  }
+
+  /** Prints a line in a container of a pod; in the first one unless told otherwise. */
+  log(podName: string, text: string, { namespace = 'default', container }: Partial<PodPlace> = {}): void {
+    const pod = this.get('pods', podName, namespace);
+    const containers = pod.spec?.containers as { name: string }[];
+    this.#logs.add({ pod, container: container ?? containers[0]?.name ?? '' }, text);
   }
 
   #kindOf(plural: string, group?: string): ResourceKind {
@@ -173,14 +191,52 @@ export class TestCluster {
       this.#authenticate(message, path);
       if (['/readyz', '/livez', '/healthz'].includes(path)) return void response.end('ok');
       const description = describeCluster(path, this.#kinds);
-      const [code, answer] = description ? [200, description] : await this.#respond(request, response);
+      const [code, answer] = description ? [200, description] : this.#respond(request, response);
       if (answer !== undefined) send(response, code, answer);
     } catch (error: unknown) {
-      const failure =
-        error instanceof ClusterFailure ? error : new ClusterFailure(500, 'InternalError', String(error));
+      const failure = toFailure(error);
       if (!response.headersSent) send(response, failure.code, failure.status);
       else response.destroy();
     }
+  }
+
+  async #openStream(message: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
+    socket.on('error', () => undefined);
+    try {
+      const request = await readRequest(message);
+      this.requests.push(request);
+      await this.beforeAnswer(request);
+      this.#authenticate(message, request.path);
+      const target = this.#findTarget(request.path);
+      this.#authorize('get', target);
+      const { query } = request;
+      const pod = this.objects.get(target.kind, target.name ?? '', target.namespace);
+      const open = (serve: (webSocket: WebSocket) => void): void =>
+        this.#webSockets.handleUpgrade(message, socket, head, serve);
+      if (target.subresource === 'portforward')
+        return open(webSocket => servePort(webSocket, pod, Number(query.get('ports')), this.#pages));
+      const container = choosePodContainer(pod, query.get('container'));
+      const folder = join(this.#folder, 'containers');
+      const process = await runInContainer(
+        folder,
+        container,
+        query.getAll('command'),
+        query.get('tty') === 'true',
+      );
+      open(webSocket => serveExec(webSocket, process, this.#endOf(pod)));
+    } catch (error: unknown) {
+      const { status } = toFailure(error);
+      socket.end(
+        `HTTP/1.1 ${status.code} ${status.reason}\r\ncontent-type: application/json\r\nconnection: close\r\n\r\n${JSON.stringify(status)}`,
+      );
+    }
+  }
+
+  /** When the pod is gone. */
+  #endOf({ metadata: { uid } }: ClusterObject): AbortSignal {
+    const end = this.#ends.get(uid) ?? new AbortController();
+    this.#ends.set(uid, end);
+    return end.signal;
   }
 
   #authenticate({ headers: { authorization } }: IncomingMessage, path: string): void {
@@ -189,22 +245,16 @@ export class TestCluster {
     throw new ClusterFailure(401, 'Unauthorized', 'Unauthorized');
   }
 
-  /** Without an answer when the response goes on. */
-  async #respond(request: ClusterRequest, response: ServerResponse): Promise<[number, unknown]> {
-    const { method, path, query, body } = request;
-    if (path === '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews') return [201, this.#review(body)];
-    const target = this.#findTarget(path);
-    const { kind, namespace, name, subresource } = target;
-    const isWatch = method === 'GET' && !name && ['true', '1'].includes(query.get('watch') ?? '');
-    this.#authorize(isWatch ? 'watch' : verbOf(method, name), target);
-    if (query.get('dryRun')) throw new ClusterFailure(400, 'BadRequest', 'this cluster makes no dry runs');
-    if (subresource === 'scale') return [200, this.#scale(request, target)];
-    if (isWatch) return [200, this.#watch(request, target, response)];
-    if (method === 'GET')
-      return [200, name ? this.objects.get(kind, name, namespace) : this.#list(query, target)];
-    if (method === 'POST') return [201, this.#create(body as ClusterObject, target)];
-    if (method === 'DELETE') return [200, this.#delete(body as V1DeleteOptions | undefined, query, target)];
-    return [200, this.#change(request, target)];
+  #respond(request: ClusterRequest, response: ServerResponse): [number, unknown] {
+    if (request.path === '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews')
+      return [201, this.#review(request.body)];
+    const target = this.#findTarget(request.path);
+    this.#authorize(verbOf(request, target), target);
+    if (target.subresource !== 'log') return this.#resources.answer(request, target, response);
+    const pod = this.objects.get(target.kind, target.name ?? '', target.namespace);
+    const container = choosePodContainer(pod, request.query.get('container'));
+    this.#logs.answer(container, request.query, response, this.#endOf(pod));
+    return [200, undefined];
   }
 
   #findTarget(path: string): Target {
@@ -234,155 +284,24 @@ export class TestCluster {
     const message = `${resource}${name ? ` "${name}"` : ''} is forbidden: User "tester" cannot ${verb} resource "${resource}" in API group "${group}" ${place}: ${reason}`;
     throw new ClusterFailure(403, 'Forbidden', message, { name, kind: plural });
   }
-
-  #list(query: URLSearchParams, { kind, namespace }: Target): unknown {
-    const limit = Number(query.get('limit') ?? 0) || Number.POSITIVE_INFINITY;
-    const token = query.get('continue');
-    let rest = token ? this.#continued.get(token) : undefined;
-    if (token && !rest)
-      throw new ClusterFailure(
-        410,
-        'Expired',
-        'The provided continue parameter is too old to display a consistent list result.',
-      );
-    rest ??= {
-      version: this.objects.version,
-      objects: this.objects.list(kind, namespace).filter(selectObjects(query)),
-    };
-    const objects = rest.objects.slice(limit);
-    const continued = objects.length ? createToken() : undefined;
-    if (continued) this.#continued.set(continued, { ...rest, objects });
-    const metadata = {
-      resourceVersion: String(rest.version),
-      continue: continued,
-      remainingItemCount: objects.length || undefined,
-    };
-    const head = { kind: `${kind.kind}List`, apiVersion: apiVersionOf(kind), metadata };
-    const items = rest.objects.slice(0, limit).map(object => textInList(object, kind));
-    return `${JSON.stringify(head).slice(0, -1)},"items":[${items.join(',')}]}`;
-  }
-
-  #watch({ query }: ClusterRequest, { kind, namespace }: Target, response: ServerResponse): undefined {
-    const selects = selectObjects(query);
-    const isShown = (object?: ClusterObject): boolean =>
-      Boolean(object && (!namespace || object.metadata.namespace === namespace) && selects(object));
-    const write = (type: string, object: unknown): void =>
-      void response.write(`${JSON.stringify({ type, object })}\n`);
-    response.writeHead(200, { 'content-type': 'application/json' });
-    response.flushHeaders();
-
-    const version = Number(query.get('resourceVersion') ?? 0);
-    const missed = version ? this.objects.changesSince(version) : [];
-    if (!missed) {
-      const message = `too old resource version: ${version} (${this.objects.version})`;
-      write('ERROR', new ClusterFailure(410, 'Expired', message).status);
-      return void response.end();
-    }
-    const tell: Parameters<ClusterObjects['onChange']>[0] = change => {
-      if (change.kind !== kind) return;
-      const [isNow, wasBefore] = [isShown(change.object), isShown(change.previous)];
-      if (change.type === 'DELETED' ? isNow : !isNow && wasBefore) write('DELETED', change.object);
-      else if (change.type !== 'DELETED' && isNow) write(wasBefore ? 'MODIFIED' : 'ADDED', change.object);
-    };
-    if (!version)
-      for (const object of this.objects.list(kind, namespace)) if (selects(object)) write('ADDED', object);
-    for (const change of missed) tell(change);
-    const stop = this.objects.onChange(tell);
-
-    const seconds = Number(query.get('timeoutSeconds') ?? 0) || 1800;
-    const end = setTimeout(() => {
-      const metadata = { resourceVersion: String(this.objects.version), creationTimestamp: null };
-      if (query.get('allowWatchBookmarks') === 'true')
-        write('BOOKMARK', { kind: kind.kind, apiVersion: apiVersionOf(kind), metadata });
-      response.end();
-    }, seconds * 1000);
-    response.on('close', () => {
-      clearTimeout(end);
-      stop();
-    });
-  }
-
-  #create(object: ClusterObject, { kind, namespace }: Target): ClusterObject {
-    this.#checkPlace(object, namespace);
-    if (namespace && !this.list('namespaces').some(({ metadata }) => metadata.name === namespace))
-      throw new ClusterFailure(404, 'NotFound', `namespaces "${namespace}" not found`, {
-        name: namespace,
-        kind: 'namespaces',
-      });
-    const { status, ...written } = object;
-    if (written.metadata?.name) checkObject({ ...written, kind: kind.kind });
-    const begun = kind.kind === 'Pod' ? { ...written, status: { phase: 'Pending' } } : written;
-    return this.objects.create(kind, kind.isCustom ? object : begun, namespace);
-  }
-
-  #checkPlace({ metadata }: WrittenObject, namespace: string | undefined): void {
-    if (metadata?.namespace && metadata.namespace !== namespace)
-      throw new ClusterFailure(
-        400,
-        'BadRequest',
-        `the namespace of the provided object does not match the namespace sent on the request`,
-      );
-  }
-
-  #change(
-    { method, body, contentType }: ClusterRequest,
-    { kind, namespace, name = '', subresource }: Target,
-  ): ClusterObject {
-    const previous = this.objects.get(kind, name, namespace);
-    const changed = (
-      method === 'PUT' ? body : patchObject(previous, body, contentType, kind.isCustom)
-    ) as ClusterObject;
-    this.#checkPlace(changed, namespace);
-    if (subresource === 'status')
-      return this.objects.replace(kind, previous, { ...previous, status: changed.status });
-    const hasStatus = kind.subresources?.includes('status');
-    const written = hasStatus ? { ...changed, status: previous.status } : changed;
-    checkObject({ ...written, kind: kind.kind }, previous);
-    return this.objects.replace(kind, previous, written);
-  }
-
-  #scale({ method, body, contentType }: ClusterRequest, { kind, namespace, name = '' }: Target): unknown {
-    const workload = this.objects.get(kind, name, namespace);
-    const scale = ({ metadata, spec, status }: ClusterObject): ClusterObject => ({
-      apiVersion: 'autoscaling/v1',
-      kind: 'Scale',
-      metadata,
-      spec: { replicas: spec?.replicas ?? 1 },
-      status: { replicas: status?.replicas ?? 0 },
-    });
-    if (method === 'GET') return scale(workload);
-    const changed = (
-      method === 'PUT' ? body : patchObject(scale(workload), body, contentType)
-    ) as ClusterObject;
-    const spec = { ...workload.spec, replicas: changed.spec?.replicas ?? 0 };
-    return scale(this.objects.replace(kind, workload, { ...workload, spec }));
-  }
-
-  #delete(
-    options: V1DeleteOptions | undefined,
-    query: URLSearchParams,
-    { kind, namespace, name }: Target,
-  ): unknown {
-    const grace = query.get('gracePeriodSeconds');
-    const propagationPolicy = query.get('propagationPolicy') ?? undefined;
-    const chosen = { propagationPolicy, ...(grace && { gracePeriodSeconds: Number(grace) }), ...options };
-    if (name) {
-      const object = this.objects.delete(kind, this.objects.get(kind, name, namespace), chosen);
-      if (this.objects.find(kind, name, namespace)) return object;
-      const details = { name, kind: kind.plural, uid: object.metadata.uid };
-      return { kind: 'Status', apiVersion: 'v1', metadata: {}, status: 'Success', details };
-    }
-    const objects = this.objects.list(kind, namespace).filter(selectObjects(query));
-    for (const object of objects) this.objects.delete(kind, object, chosen);
-    return { kind: `${kind.kind}List`, apiVersion: apiVersionOf(kind), metadata: {}, items: objects };
-  }
 }
 
 const createToken = (): string => randomBytes(16).toString('hex');
 
-function verbOf(method: string, name: string | undefined): string {
-  if (method === 'GET') return name ? 'get' : 'list';
-  if (method === 'DELETE') return name ? 'delete' : 'deletecollection';
+const toFailure = (error: unknown): ClusterFailure =>
+  error instanceof ClusterFailure ? error : new ClusterFailure(500, 'InternalError', String(error));
+
+/** The newest that both know, with the channels as bytes. */
+const chooseProtocol = (protocols: Set<string>, { url = '' }: IncomingMessage): string | false => {
+  const known = ['v5.channel.k8s.io', 'v4.channel.k8s.io'].slice(url.includes('/portforward') ? 1 : 0);
+  return known.find(protocol => protocols.has(protocol)) ?? false;
+};
+
+function verbOf(request: ClusterRequest, target: Target): string {
+  const { method } = request;
+  if (isWatch(request, target)) return 'watch';
+  if (method === 'GET') return target.name ? 'get' : 'list';
+  if (method === 'DELETE') return target.name ? 'delete' : 'deletecollection';
   return { POST: 'create', PUT: 'update' }[method] ?? 'patch';
 }
 
@@ -397,14 +316,4 @@ async function readRequest(message: IncomingMessage): Promise<ClusterRequest> {
 function send(response: ServerResponse, code: number, answer: unknown): void {
   const content = typeof answer === 'string' ? answer : JSON.stringify(answer);
   response.writeHead(code, { 'content-type': 'application/json' }).end(content);
-}
-
-const texts = new WeakMap<ClusterObject, string>();
-
-/** In lists, objects of the usual kinds don't say what they are. Lists of thousands are sent often while hardly any differs. */
-function textInList(object: ClusterObject, { isCustom }: ResourceKind): string {
-  const { apiVersion, kind, ...fields } = object;
-  const content = texts.get(object) ?? JSON.stringify(isCustom ? object : fields);
-  texts.set(object, content);
-  return content;
 }

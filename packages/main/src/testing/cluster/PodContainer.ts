@@ -1,0 +1,34 @@
+import { ClusterFailure } from './ClusterFailure.ts';
+import type { ClusterObject } from './ClusterObjects.ts';
+
+export interface PodContainer {
+  pod: ClusterObject;
+  container: string;
+}
+
+interface ContainerStatus {
+  name: string;
+  restartCount?: number;
+  state?: { waiting?: { reason?: string } };
+}
+
+/** The container that a request for a pod means; refused as a cluster does when there is none, or it doesn't run yet. */
+export function choosePodContainer(pod: ClusterObject, name: string | null): PodContainer {
+  const refuse = (message: string): never => {
+    throw new ClusterFailure(400, 'BadRequest', message);
+  };
+  const containers = (pod.spec?.containers as { name: string }[] | undefined) ?? [];
+  const names = containers.map(container => container.name);
+  const container = name || names[0] || '';
+  if (!name && names.length > 1)
+    refuse(
+      `a container name must be specified for pod ${pod.metadata.name}, choose one of: [${names.join(' ')}]`,
+    );
+  if (!names.includes(container)) refuse(`container ${container} is not valid for pod ${pod.metadata.name}`);
+  const statuses = (pod.status?.containerStatuses as ContainerStatus[] | undefined) ?? [];
+  const status = statuses.find(candidate => candidate.name === container);
+  const waiting = status?.state?.waiting;
+  if (waiting && !status.restartCount)
+    refuse(`container "${container}" in pod "${pod.metadata.name}" is waiting to start: ${waiting.reason}`);
+  return { pod, container };
+}
