@@ -1,4 +1,5 @@
 import { authentication } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import * as z from 'zod/mini';
 import type { ProgramSource } from './downloadProgram.ts';
 import { getReleasesAddress } from './getReleasesAddress.ts';
@@ -19,7 +20,7 @@ type Asset = z.infer<typeof assetsSchema>[number];
 
 /** The releases of a project on GitHub. Signed in there, the user may ask more often. */
 export class GitHubReleases {
-  #headers: Promise<Record<string, string>> | undefined;
+  #authorization: Record<string, string> | undefined;
 
   constructor(
     /** The owner, a slash and the name. */
@@ -70,19 +71,21 @@ export class GitHubReleases {
   }
 
   async #get(path: string, accept: string, signal?: AbortSignal): Promise<Response> {
-    this.#headers ??= createHeaders();
-    const headers = await this.#headers.catch((error: unknown) => {
-      this.#headers = undefined;
-      throw error;
-    });
+    this.#authorization ??= await getAuthorization();
     return sendRequest(`${this.address}/repos/${this.repository}/${path}`, {
-      headers: { ...headers, accept },
+      headers: { ...this.#authorization, accept },
       signal,
     });
   }
 }
 
-async function createHeaders(): Promise<Record<string, string>> {
-  const session = await authentication.getSession('github-authentication', []);
-  return session ? { authorization: `Bearer ${session.accessToken}` } : {};
+/** Nothing when that couldn't be found out: everybody may read the releases. */
+async function getAuthorization(): Promise<Record<string, string> | undefined> {
+  try {
+    const session = await authentication.getSession('github-authentication', []);
+    return session ? { authorization: `Bearer ${session.accessToken}` } : {};
+  } catch (error: unknown) {
+    console.warn(`GitHub is asked without the user's account: ${messageOf(error)}`);
+    return undefined;
+  }
 }

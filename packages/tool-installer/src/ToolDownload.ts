@@ -48,9 +48,9 @@ export class ToolDownload {
     return picked;
   }
 
-  /** Replaces the copy that is there. Answers its path. */
-  async download(release: ToolRelease): Promise<string> {
-    await downloadProgram(await this.tool.findProgram(release), this.path);
+  /** Replaces the copy that is there, once `use` has succeeded with the new program. Answers the path. */
+  async download(release: ToolRelease, use?: (program: string) => Promise<unknown>): Promise<string> {
+    await downloadProgram(await this.tool.findProgram(release), this.path, use);
     return this.path;
   }
 }

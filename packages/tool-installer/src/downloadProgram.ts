@@ -10,10 +10,14 @@ export interface ProgramSource {
 }
 
 /**
- * Downloads a program that can be run from then on. When that fails, or the content isn't what the project published, the
- * file that was there before stays.
+ * Downloads a program that can be run from then on. When that fails, when the content isn't what the project published, or
+ * when `use` fails with the new program, the file that was there before stays.
  */
-export async function downloadProgram(source: ProgramSource, destination: string): Promise<void> {
+export async function downloadProgram(
+  source: ProgramSource,
+  destination: string,
+  use?: (program: string) => Promise<unknown>,
+): Promise<void> {
   const name = basename(destination);
   const published = await source.readChecksum();
   const expected = published === undefined ? undefined : parseChecksum(published);
@@ -31,6 +35,7 @@ export async function downloadProgram(source: ProgramSource, destination: string
       throw new Error(`The download of ${name} is damaged: its checksum is not the published one`);
     }
     await chmod(unfinished, 0o755);
+    await use?.(unfinished);
     await rename(unfinished, destination);
   } finally {
     await rm(unfinished, { force: true });

@@ -2,18 +2,20 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
 /** Fails unless the server answers with a success. */
 export async function sendRequest(url: string, init?: RequestInit): Promise<Response> {
-  const { host } = new URL(url);
-  let response: Response;
-  try {
-    response = await fetch(url, init);
-  } catch (error: unknown) {
-    // What fetch itself says is the same for every cause.
-    const cause = error instanceof Error && error.cause ? error.cause : error;
-    throw new Error(`${host} does not answer: ${messageOf(cause)}`, { cause: error });
-  }
+  const response = await reach(url, init);
   if (response.ok) return response;
   const reason = (await readMessage(response)) || response.statusText;
-  throw new Error(`${host} answered with the error ${response.status}: ${reason}`);
+  throw new Error(`${new URL(url).host} answered with the error ${response.status}: ${reason}`);
+}
+
+/** As `fetch`, which says the same of every failure, but tells why the server isn't reached. */
+export async function reach(url: string, init?: RequestInit): Promise<Response> {
+  try {
+    return await fetch(url, init);
+  } catch (error: unknown) {
+    const cause = error instanceof Error && error.cause ? error.cause : error;
+    throw new Error(`${new URL(url).host} does not answer: ${messageOf(cause)}`, { cause: error });
+  }
 }
 
 /** Web services explain their errors in this form. */

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { chmod, writeFile } from 'node:fs/promises';
+import { chmod, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { process as programs, type RunOptions, type RunResult, env as system } from '@velkor-desktop/api';
@@ -10,9 +10,12 @@ import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTempor
 const run = promisify(execFile);
 const SYSTEM_FOLDER = '/usr/local/bin';
 
+/** What the system has beside the programs of a test. */
+const SYSTEM_PROGRAMS = ['cat', 'chmod', 'cp', 'df', 'mkdir', 'rm', 'sh', 'test', 'which'];
+
 /**
- * Runs the extension's programs for real, but with a folder of the test in place of the one for the whole system, which is
- * also the first one to be searched for programs.
+ * Runs the extension's programs for real, but on a system that has hardly any: a folder of the test takes the place of the
+ * one for programs of the whole system.
  */
 export class TestSystem {
   /** Whether the user gives administrator rights when asked. */
@@ -20,18 +23,27 @@ export class TestSystem {
   /** The commands for which the rights were asked. */
   readonly askedFor: string[] = [];
 
-  private constructor(readonly folder: string) {}
+  private constructor(
+    /** Stands for `/usr/local/bin`. */
+    readonly folder: string,
+    /** Another folder in which terminals look for programs. */
+    readonly otherFolder: string,
+  ) {}
 
   /** Answers the calls of the fake of the extension API that was started last. */
   static async create(): Promise<TestSystem> {
-    const system = new TestSystem(await createTemporaryFolder());
+    const system = new TestSystem(await createTemporaryFolder(), await createTemporaryFolder());
+    await Promise.all(
+      SYSTEM_PROGRAMS.map(name => symlink(`/usr/bin/${name}`, join(system.otherFolder, name))),
+    );
     programs.exec = (command, args, options) => system.#exec(command, args, options);
     return system;
   }
 
-  /** Writes a shell script where every program of the system lies. */
-  async addProgram(name: string, script: string): Promise<void> {
-    const file = join(this.folder, name);
+  /** Writes a shell script. */
+  async addProgram(name: string, script: string, folder = this.folder): Promise<void> {
+    const file = join(folder, name);
+    await rm(file, { force: true });
     await writeFile(file, `#!/bin/sh\n${script}\n`);
     await chmod(file, 0o755);
   }
@@ -46,7 +58,7 @@ export class TestSystem {
     const [program = '', ...rest] = isAdmin && system.isMac ? asShellLine(words) : words;
     try {
       const { stdout, stderr } = await run(program, rest, {
-        env: { ...process.env, ...env, PATH: `${this.folder}:/usr/bin:/bin` },
+        env: { ...process.env, ...env, PATH: `${this.folder}:${this.otherFolder}` },
       });
       return { command, stdout: stdout.replaceAll(this.folder, SYSTEM_FOLDER).trim(), stderr: stderr.trim() };
     } catch (error: unknown) {

@@ -1,0 +1,35 @@
+import { commands, context, type ExtensionContext, navigation, process } from '@velkor-desktop/api';
+import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
+import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
+import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
+import { product } from '../package.json';
+import { parseVersion } from './parseVersion.ts';
+
+export function activate(extensionContext: ExtensionContext): void {
+  commands.registerCommand('compose.openComposeOnboarding', () => navigation.navigateToOnboarding());
+
+  const releases = new GitHubReleases('docker/compose');
+  const platform = getHostPlatform({ x64: 'x86_64', arm64: 'aarch64' });
+  const ending = platform.os === 'windows' ? '.exe' : '';
+  activateTool(extensionContext, {
+    key: 'compose',
+    name: 'docker-compose',
+    displayName: 'Compose',
+    description: product.composeDescription,
+    versionArguments: ['--version', '--format=json'],
+    parseVersion,
+    listReleases: () => releases.grabLatestsReleasesMetadata(),
+    findProgram: release =>
+      releases.findProgram(release, `docker-compose-${platform.os}-${platform.arch}${ending}`, platform),
+    noteMore: noteVelkorCompose,
+  });
+}
+
+/** The other implementation, beside which the set-up offers nothing. */
+async function noteVelkorCompose(): Promise<void> {
+  const isInstalled = await process.exec('velkor-compose', ['--version']).then(
+    () => true,
+    () => false,
+  );
+  context.setValue('compose.isVelkorComposeInstalledSystemWide', isInstalled);
+}

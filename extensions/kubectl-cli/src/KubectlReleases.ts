@@ -1,0 +1,37 @@
+import type { ProgramSource } from '@velkor-desktop/tool-installer/downloadProgram';
+import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
+import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAddress';
+import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
+import { reach } from '@velkor-desktop/tool-installer/sendRequest';
+import type { ToolRelease } from '@velkor-desktop/tool-installer/ToolRelease';
+import rcompare from 'semver/functions/rcompare';
+
+const RELEASES_READ = 10;
+
+/** Kubernetes lists its releases on GitHub, but has the programs on a server of its own. */
+export class KubectlReleases {
+  readonly #releases = new GitHubReleases('kubernetes/kubernetes');
+  readonly #address = getReleasesAddress('https://dl.k8s.io');
+
+  /** The highest version first: older ones are still mended, so that the newest release isn't always the highest. */
+  async list(): Promise<ToolRelease[]> {
+    const releases = await this.#releases.grabLatestsReleasesMetadata(RELEASES_READ);
+    return releases.toSorted((first, second) => rcompare(first.tag, second.tag));
+  }
+
+  findProgram({ tag }: ToolRelease): ProgramSource {
+    const { os, arch } = getHostPlatform({ x64: 'amd64' });
+    const file = `kubectl${os === 'windows' ? '.exe' : ''}`;
+    const url = `${this.#address}/release/${tag}/bin/${os}/${arch}/${file}`;
+    return {
+      open: () => get(url),
+      readChecksum: async () => (await get(`${url}.sha256`)).text(),
+    };
+  }
+}
+
+async function get(url: string): Promise<Response> {
+  const response = await reach(url);
+  if (response.ok) return response;
+  throw new Error(`HTTP error: ${response.status} ${response.statusText}`);
+}

@@ -1,0 +1,141 @@
+import { normalize } from 'node:path';
+import { type CliTool, cli, type Disposable, type Provider } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
+import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
+import { installBinaryToSystem } from './installBinaryToSystem.ts';
+import type { SystemWideState } from './SystemWideState.ts';
+import type { ToolDescription } from './ToolDescription.ts';
+import type { ToolDownload } from './ToolDownload.ts';
+import type { InstalledTool, ToolFinder } from './ToolFinder.ts';
+import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
+import { warnOutsideSearchPath } from './warnOutsideSearchPath.ts';
+
+/** A tool that the user installs, updates and removes on the page of command-line tools. */
+export class ManagedTool {
+  #installed: InstalledTool | undefined;
+  #latest: ToolRelease | undefined;
+  /** What the user has chosen for the installation or update that follows. */
+  #selected: ToolRelease | undefined;
+  #cliTool: CliTool | undefined;
+  #updates: Disposable[] = [];
+
+  constructor(
+    private readonly tool: ToolDescription,
+    private readonly download: ToolDownload,
+    private readonly finder: ToolFinder,
+    private readonly systemWide: SystemWideState,
+    private readonly provider: Provider,
+  ) {}
+
+  /** @param answer is what the installed program says of itself, if there is one */
+  async register(answer: string | undefined): Promise<void> {
+    const found = await this.finder.find(answer);
+    // The set-up may have been quicker.
+    this.#installed ??= found;
+    const { name, displayName, description: markdownDescription } = this.tool;
+    const isOurs = !this.#installed || this.#isOurs(this.#installed);
+    this.#cliTool = cli.createCliTool({
+      name,
+      displayName,
+      markdownDescription,
+      images: { icon: './icon.png' },
+      ...this.#installed,
+      installationSource: this.#installed && (isOurs ? 'extension' : 'external'),
+    });
+    this.#cliTool.registerInstaller({
+      selectVersion: latest =>
+        this.#select(latest ? this.#getLatest() : this.download.promptUserForVersion()),
+      doInstall: () => this.#install(),
+      doUninstall: () => this.#uninstall(),
+    });
+    if (this.#installed) this.provider.updateVersion(this.#installed.version);
+    if (!isOurs) return;
+    try {
+      this.#latest = await this.download.getLatestVersionAsset();
+    } catch (error: unknown) {
+      console.error(`Error when loading ${name} latest release information.`, messageOf(error));
+    }
+    this.#offerUpdates();
+  }
+
+  /** Notes which copy is in use now, which is one of ours. */
+  setInstalled(installed: InstalledTool): void {
+    this.#installed = installed;
+    this.provider.updateVersion(installed.version);
+    this.#cliTool?.updateVersion({ ...installed, installationSource: 'extension' });
+    this.#offerUpdates();
+  }
+
+  #isOurs({ path }: InstalledTool): boolean {
+    const ours = [getSystemBinaryPath(this.tool.name), this.download.path];
+    return ours.map(normalize).includes(normalize(path));
+  }
+
+  async #getLatest(): Promise<ToolRelease> {
+    const latest = this.#latest ?? (await this.download.getLatestVersionAsset());
+    if (!latest) throw new Error(`No release of ${this.tool.name} found`);
+    return latest;
+  }
+
+  async #select(choice: Promise<ToolRelease>): Promise<string> {
+    this.#selected = undefined;
+    this.#selected = await choice;
+    return removeVersionPrefix(this.#selected.tag);
+  }
+
+  async #install(): Promise<void> {
+    const { name } = this.tool;
+    if (this.#installed) {
+      const { version, path } = this.#installed;
+      throw new Error(`Cannot install ${name}. Version ${version} in ${path} is already installed.`);
+    }
+    if (!this.#selected) throw new Error(`Cannot install ${name}. No release selected.`);
+    await this.#replaceWith(this.#selected);
+  }
+
+  async #update(release = this.#selected): Promise<void> {
+    const { name } = this.tool;
+    if (!this.#installed) throw new Error(`Cannot update ${name}. No cli tool installed.`);
+    const { version, path } = this.#installed;
+    if (!release) throw new Error(`Cannot update ${path} version ${version}. No release selected.`);
+    await this.#replaceWith(release);
+  }
+
+  async #replaceWith(release: ToolRelease): Promise<void> {
+    const { name, key } = this.tool;
+    // Only what the user lets into the system replaces the former download.
+    await this.download.download(release, program => installBinaryToSystem(program, name));
+    const path = getSystemBinaryPath(name);
+    this.#selected = undefined;
+    this.setInstalled({ version: removeVersionPrefix(release.tag), path });
+    await this.systemWide.refresh();
+    await warnOutsideSearchPath(path, key);
+  }
+
+  async #uninstall(): Promise<void> {
+    const { name } = this.tool;
+    if (!this.#installed) throw new Error(`Cannot uninstall ${name}. No version detected.`);
+    // First what the user can refuse.
+    await deleteExecutableAsAdmin(getSystemBinaryPath(name));
+    await deleteFile(this.download.path);
+    this.#installed = undefined;
+    this.provider.updateVersion(undefined);
+    this.#offerUpdates();
+    await this.systemWide.refresh();
+  }
+
+  /** The newest release is offered by name; when that is installed already, the user chooses another one. */
+  #offerUpdates(): void {
+    for (const update of this.#updates.splice(0)) update.dispose();
+    if (!this.#cliTool) return;
+    const latest = this.#latest && removeVersionPrefix(this.#latest.tag);
+    const isNew = latest !== this.#installed?.version;
+    const version = isNew ? latest : undefined;
+    const update = (): Promise<void> => this.#update(version === undefined ? undefined : this.#latest);
+    const selectVersion = (): Promise<string> =>
+      this.#select(this.download.promptUserForVersion(this.#installed?.version));
+    this.#updates.push(this.#cliTool.registerUpdate({ version, selectVersion, doUpdate: update }));
+    if (version && this.#installed) this.#updates.push(this.provider.registerUpdate({ version, update }));
+  }
+}

@@ -1,0 +1,68 @@
+import { env, process } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { ToolDescription } from './ToolDescription.ts';
+import type { ToolDownload } from './ToolDownload.ts';
+import { removeVersionPrefix } from './ToolRelease.ts';
+
+export interface InstalledTool {
+  /** Without the `v` that releases have. */
+  version: string;
+  path: string;
+}
+
+/** Asks the copies of a tool that this machine has for their versions. */
+export class ToolFinder {
+  constructor(
+    private readonly tool: Pick<ToolDescription, 'name' | 'versionArguments' | 'parseVersion'>,
+    private readonly download: Pick<ToolDownload, 'path' | 'isDownloaded'>,
+  ) {}
+
+  /** What the program says that terminals find; nothing when there is none. */
+  async askSystem(): Promise<string | undefined> {
+    try {
+      return await this.#ask(this.tool.name);
+    } catch (error: unknown) {
+      const text = `Error trying to run the version on ${this.tool.name}. Binary might not be there`;
+      console.debug(text, messageOf(error));
+      return undefined;
+    }
+  }
+
+  /** Prefers the program that terminals find, whose answer is given, to the one that the extension has downloaded. */
+  async find(answer: string | undefined): Promise<InstalledTool | undefined> {
+    try {
+      if (answer !== undefined) return { version: this.#parse(answer), path: await this.#locate() };
+      if (this.download.isDownloaded) return await this.read(this.download.path);
+    } catch (error: unknown) {
+      console.warn(`${this.tool.name} does not say its version: ${messageOf(error)}`);
+    }
+    return undefined;
+  }
+
+  async read(path: string): Promise<InstalledTool> {
+    return { version: this.#parse(await this.#ask(path)), path };
+  }
+
+  #parse(answer: string): string {
+    return removeVersionPrefix(this.tool.parseVersion(answer));
+  }
+
+  async #ask(program: string): Promise<string> {
+    // A sandboxed application would otherwise look where the system does by default.
+    const options = { env: { PATH: globalThis.process.env.PATH ?? '' } };
+    const { stdout } = await process.exec(program, [...this.tool.versionArguments], options);
+    return stdout;
+  }
+
+  async #locate(): Promise<string> {
+    const { name } = this.tool;
+    try {
+      const { stdout } = await process.exec(env.isWindows ? 'where.exe' : 'which', [name]);
+      const [first = name] = stdout.split(/\r?\n/);
+      return first;
+    } catch (error: unknown) {
+      console.warn(`Error getting ${name} full path`, messageOf(error));
+      return name;
+    }
+  }
+}
