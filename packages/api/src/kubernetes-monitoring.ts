@@ -31,9 +31,9 @@ export interface ContextResources {
   items: readonly KubernetesObject[];
 }
 
-/** What has changed among the objects of one resource. */
+/** What has changed among the objects of one resource since the last time, or since there were none. */
 export interface ResourceChanges {
-  /** `changed` has all objects that there are: at first, and after the watch was interrupted. */
+  /** With this, all objects have been told. */
   complete: boolean;
   changed: readonly KubernetesObject[];
   /** The uids of those that are gone. */

@@ -63,12 +63,11 @@ function subscribeKubernetesResources<Name extends KubernetesResourceName>(
     const known = new Map<string | undefined, KubernetesResources[Name]>();
     return openCancellable(
       ({ complete, changed, removed }: ResourceChanges) => {
-        if (complete) known.clear();
         for (const uid of removed) known.delete(uid);
         for (const object of changed) {
           if (isOf(resource, object)) known.set(object.metadata?.uid, object);
         }
-        callback({ scope, objects: [...known.values()], isComplete: true });
+        callback({ scope, objects: [...known.values()], isComplete: complete });
       },
       (listener, tokenId) => window.kubernetesFollowResources(scope, resource, listener, tokenId),
       error => console.error(`error getting ${resource}`, error),

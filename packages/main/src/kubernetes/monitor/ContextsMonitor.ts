@@ -1,5 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import type { kubernetes } from '@velkor-desktop/core-api/bridge/kubernetes';
+import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { KubernetesHealths } from '../KubernetesHealths.ts';
@@ -28,7 +29,7 @@ export interface ContextsMonitor extends Partial<ContextsQueries & KubernetesHea
   update(kubeconfig: Kubeconfig): Promise<void>;
   /** Tells all objects of a resource once, and then what changes, until the signal is aborted. */
   followResources?(
-    contextName: string,
+    scope: KubernetesScope,
     resourceName: KubernetesResourceName,
     onChanges: (changes: ResourceChanges) => Promise<void>,
     signal: AbortSignal,
