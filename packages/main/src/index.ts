@@ -1,32 +1,11 @@
+import { enableCompileCache } from 'node:module';
 import { dirname, join } from 'node:path';
-import { openShell } from '@velkor-desktop/shell/openShell';
-import { applicationFilesIn } from './application/ApplicationFiles.ts';
-import { ApplicationMain } from './application/ApplicationMain.ts';
 import { createDirectories } from './directories/createDirectories.ts';
-import { surviveUncaughtErrors } from './errors/surviveUncaughtErrors.ts';
 import { localHost } from './host/localHost.ts';
 import { product } from './product/product.ts';
 
-const buildFolder = dirname(import.meta.dirname);
-const installFolder = dirname(buildFolder);
 const directories = createDirectories(localHost, product);
-const shell = await openShell({
-  dataFolder: directories.getDataDirectory(),
-  installFolder,
-  argv: process.argv,
-});
-surviveUncaughtErrors(process);
-await new ApplicationMain({
-  shell,
-  host: localHost,
-  product,
-  directories,
-  files: applicationFilesIn(buildFolder),
-  extensions: {
-    builtIn: join(installFolder, 'extensions'),
-    build: buildFolder,
-    extra: join(installFolder, 'extensions-extra'),
-    argv: process.argv,
-  },
-  argv: process.argv,
-}).main();
+// The next start finds the program's code compiled. It has to be on before that code is loaded.
+enableCompileCache(join(directories.getDataDirectory(), 'compiled-code'));
+const { startApplication } = await import('./startApplication.ts');
+await startApplication(directories, dirname(import.meta.dirname));

@@ -1,14 +1,12 @@
 import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { inject, injectable } from 'inversify';
-import { Host } from '../host/Host.ts';
+import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
-import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ApplicationDirectories } from './ApplicationDirectories.ts';
 import { managedDefaultsDirectory } from './managedDefaultsDirectory.ts';
 
 /** Everything under one folder: on Windows and macOS, in old installations, and where the user names that folder. */
-@injectable()
 export class LegacyDirectories extends ApplicationDirectories {
   static readonly XDG_DATA_DIRECTORY = join('.local', 'share', 'containers', 'velkor-desktop');
   /** The environment variable with which the user names the folder. */
@@ -16,7 +14,7 @@ export class LegacyDirectories extends ApplicationDirectories {
 
   readonly #managedPreferences: string | undefined;
 
-  constructor(@inject(Host) host: Host, @inject(ProductConfiguration) product: ProductConfiguration) {
+  constructor(host: Host, product: ProductConfiguration) {
     const chosen = host.env[LegacyDirectories.VELKOR_DESKTOP_HOME_DIR];
     const root = resolve(chosen || join(host.homeFolder, LegacyDirectories.XDG_DATA_DIRECTORY));
     mkdirSync(root, { recursive: true });
