@@ -1,0 +1,66 @@
+import { type ContainerProviderConnection, type DisposableLike, provider } from '@velkor-desktop/api';
+import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
+import { toDockerContext, toDockerContextName } from './dockerContext.ts';
+
+/** Keeps a context of the Docker CLI for each Velkor engine that runs. */
+export class DockerContextSynchronizer {
+  readonly #subscriptions: DisposableLike[] = [];
+  /** One change follows the other, so that the last word on a context is also the last to be written. */
+  #changes: Promise<void> = Promise.resolve();
+
+  constructor(private readonly docker: DockerExtensionApi) {
+    const follow = ({ connection }: { connection: ContainerProviderConnection }): void => {
+      void this.processUpdatedConnection(connection);
+    };
+    provider.onDidUpdateContainerConnection(follow, undefined, this.#subscriptions);
+    provider.onDidRegisterContainerConnection(follow, undefined, this.#subscriptions);
+  }
+
+  async init(): Promise<void> {
+    await Promise.all(getStartedConnections().map(connection => this.processUpdatedConnection(connection)));
+  }
+
+  dispose(): void {
+    for (const subscription of this.#subscriptions) subscription.dispose();
+  }
+
+  protected processUpdatedConnection(connection: ContainerProviderConnection): Promise<void> {
+    if (connection.type !== 'velkor') return Promise.resolve();
+    const status = connection.status();
+    this.#changes = this.#changes.then(async () => {
+      if (status === 'started') await this.#create(connection);
+      else if (status === 'stopped') await this.#remove(connection);
+    });
+    return this.#changes;
+  }
+
+  async #create(connection: ContainerProviderConnection): Promise<void> {
+    try {
+      await this.docker.createContext(toDockerContext(connection));
+    } catch (error: unknown) {
+      console.warn(`Error creating Docker context for Velkor machine ${connection.name}`, error);
+    }
+  }
+
+  /** Another engine that shares the context takes it over. */
+  async #remove({ name, endpoint }: ContainerProviderConnection): Promise<void> {
+    const contextName = toDockerContextName(name);
+    const heir = getStartedConnections().find(
+      other =>
+        toDockerContextName(other.name) === contextName && other.endpoint.socketPath !== endpoint.socketPath,
+    );
+    if (heir) return this.#create(heir);
+    try {
+      await this.docker.removeContext(contextName);
+    } catch (error: unknown) {
+      console.warn(`Error removing Docker context ${contextName}`, error);
+    }
+  }
+}
+
+function getStartedConnections(): ContainerProviderConnection[] {
+  return provider
+    .getContainerConnections()
+    .map(({ connection }) => connection)
+    .filter(connection => connection.type === 'velkor' && connection.status() === 'started');
+}
