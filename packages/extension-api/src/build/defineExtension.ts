@@ -28,7 +28,8 @@ export async function defineExtension(
       target: 'node24',
       sourcemap: true,
       rolldownOptions: {
-        external: ['@velkor-desktop/api'],
+        // What libraries have compiled for one system is there for speed only: they do without it.
+        external: ['@velkor-desktop/api', /\.node$/],
         output: { format: 'cjs', entryFileNames: join(main), codeSplitting: false },
       },
     },
