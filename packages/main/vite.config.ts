@@ -4,13 +4,19 @@ import { defineConfig } from 'vite';
 /** The engine library's ways over SSH, TCP and BuildKit sessions, which are never taken and slow to load. */
 const UNUSED = /^(docker-modem|protobufjs|@grpc\/.+)$/;
 
+/** Only its ways to log in are used, and neither its hundreds of classes nor the HTTP client that it brings along. */
+const KUBERNETES_CLIENT = /@kubernetes\/client-node/;
+
 export default defineConfig({
   plugins: [
     {
       name: 'leave-out-unused',
       enforce: 'pre',
-      resolveId: id => (UNUSED.test(id) ? '\0unused' : undefined),
-      load: id => (id === '\0unused' ? 'export default {}' : undefined),
+      resolveId: (id, importer = '') => {
+        const isUnused = UNUSED.test(id) || (id === 'undici' && KUBERNETES_CLIENT.test(importer));
+        return isUnused ? '\0unused' : undefined;
+      },
+      load: id => (id === '\0unused' ? 'export default {}; export let Agent, ProxyAgent, fetch' : undefined),
     },
   ],
   build: {
@@ -18,6 +24,7 @@ export default defineConfig({
     target: 'node24',
     sourcemap: true,
     rolldownOptions: {
+      treeshake: { moduleSideEffects: [{ test: KUBERNETES_CLIENT, sideEffects: false }] },
       external: ['electron', '@napi-rs/keyring', /\.node$/],
       output: { entryFileNames: 'index.js' },
     },

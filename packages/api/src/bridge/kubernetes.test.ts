@@ -17,10 +17,13 @@ test("a pod's terminal keeps output, errors and the end apart", () => {
   expect(request(4)).toEqual(['web-1', 'nginx', scope, 4]);
   listener.onError('denied');
   listener.onData('$ ');
-  listener.onClose();
+  listener.onEnd();
   expect(heard).toEqual(['error denied', 'out $ ', 'closed']);
   expect(kubernetes.replyChannel('kubernetesExec', 'onData')).toBe(
     'kubernetes-client:execIntoContainer-onData',
+  );
+  expect(kubernetes.replyChannel('kubernetesExec', 'onEnd')).toBe(
+    'kubernetes-client:execIntoContainer-onClose',
   );
 });
 

@@ -179,15 +179,21 @@ export const kubernetes = area(
         onStdErr: (data: string) => void,
         onClose: () => void,
       ) => ({
-        listener: { onData: onStdOut, onError: onStdErr, onClose },
+        listener: { onData: onStdOut, onError: onStdErr, onEnd: onClose },
         request: callerId => [podName, containerName, scope, callerId],
       }),
-      { name: 'execIntoContainer' },
+      {
+        name: 'execIntoContainer',
+        replies: { onEnd: 'kubernetes-client:execIntoContainer-onClose' },
+        confirmed: true,
+      },
     ),
     kubernetesExecSend: request<[callerId: number, input: string], void>('execIntoContainerSend'),
     kubernetesExecResize: request<[callerId: number, columns: number, rows: number], void>(
       'execIntoContainerResize',
     ),
+    /** The shell goes on, and shows its screen to who opens it the next time. */
+    kubernetesExecDetach: request<[callerId: number], void>('execIntoContainerDetach'),
 
     getKubernetesPortForwards: request<[], ForwardConfig[]>('getPortForwards'),
     /** Resolves once the local port can be used. */

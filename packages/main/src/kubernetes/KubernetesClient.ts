@@ -1,38 +1,57 @@
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type { KubernetesContext } from '@velkor-desktop/core-api/kubernetes-context';
 import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import { inject, injectable } from 'inversify';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
 import { FileSystemMonitoring } from '../files/FileSystemMonitoring.ts';
+import { Host } from '../host/Host.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
+import type { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
+import type { KubeconfigEditor } from './kubeconfig/KubeconfigEditor.ts';
 import { KubeconfigFile } from './kubeconfig/KubeconfigFile.ts';
 import { kubernetesConfiguration } from './kubeconfig/kubernetesConfiguration.ts';
 import { createContextsMonitor } from './monitor/createContextsMonitor.ts';
 import { Monitoring } from './monitor/Monitoring.ts';
-
-const DEFAULT_KUBECONFIG_PATH = join(homedir(), '.kube', 'config');
+import { PortForwardService } from './portForwards/PortForwardService.ts';
+import { ApiGroups } from './resources/ApiGroups.ts';
+import { findFirstProject } from './resources/findFirstProject.ts';
+import { ManifestOperations } from './resources/ManifestOperations.ts';
+import { ResourceOperations } from './resources/ResourceOperations.ts';
+import { ResourcePaths } from './resources/ResourcePaths.ts';
+import { PodRestarts } from './restart/PodRestarts.ts';
+import { PodLogs } from './terminals/PodLogs.ts';
+import { PodShells } from './terminals/PodShells.ts';
 
 /** Whoever provides this feature shows the clusters in place of the application's own pages. */
 const DASHBOARD_FEATURE = 'kubernetes-dashboard';
 
-/** The clusters of the user's kubeconfig. */
+/** The clusters of the user's kubeconfig, with a service for each thing that can be done with them. */
 @injectable()
 export class KubernetesClient implements KubernetesHealths {
+  readonly current: CurrentContext;
+  readonly monitoring: Monitoring;
+  readonly apiGroups: ApiGroups;
+  readonly resources: ResourceOperations;
+  readonly manifests: ManifestOperations;
+  readonly logs: PodLogs;
+  readonly shells: PodShells;
+  readonly restarts: PodRestarts;
+  readonly portForwards: PortForwardService;
+
   readonly #clients = new ClusterClients();
   readonly #file: KubeconfigFile;
-  readonly current = new CurrentContext(this.#clients);
-  readonly monitoring: Monitoring;
+  readonly #defaultPath: string;
+  /** How often the kubeconfig was read or changed: only the last time counts. */
   #lastRefresh = 0;
 
   readonly #onDidUpdateKubeconfig = new EventEmitter<KubeconfigUpdateEvent>();
@@ -44,51 +63,68 @@ export class KubernetesClient implements KubernetesHealths {
     @inject(FileSystemMonitoring) fileSystemMonitoring: FileSystemMonitoring,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
     @inject(ExperimentalConfigurationManager)
-    private readonly experimentalConfigurationManager: ExperimentalConfigurationManager,
-    @inject(FeatureRegistry) private readonly featureRegistry: FeatureRegistry,
-    @inject(ProductConfiguration) product: Pick<ProductConfiguration, 'kubernetes'>,
+    private readonly experimentalConfigurationManager: Pick<
+      ExperimentalConfigurationManager,
+      'isExperimentalConfigurationEnabled'
+    >,
+    @inject(FeatureRegistry)
+    private readonly featureRegistry: Pick<FeatureRegistry, 'listFeatures' | 'onFeaturesUpdated'>,
+    @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'kubernetes'>,
+    @inject(Host) host: Pick<Host, 'homeFolder'>,
   ) {
+    const { routesGroup } = product.kubernetes;
+    const paths = new ResourcePaths(routesGroup);
+    this.#defaultPath = join(host.homeFolder, '.kube', 'config');
     this.#file = new KubeconfigFile(fileSystemMonitoring);
+    this.current = new CurrentContext(this.#clients);
     this.monitoring = new Monitoring(() =>
-      createContextsMonitor(this.#isExperimental, {
-        apiSender,
-        clients: this.#clients,
-        routesGroup: product.kubernetes.routesGroup,
-      }),
+      createContextsMonitor(this.#isExperimental, { apiSender, clients: this.#clients, routesGroup }),
     );
+    this.apiGroups = new ApiGroups(this.current);
+    this.resources = new ResourceOperations(this.current, paths, telemetry);
+    this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
+    this.logs = new PodLogs(this.current, paths, telemetry);
+    this.shells = new PodShells(this.current, paths, getScrollback(configurationRegistry));
+    this.restarts = new PodRestarts(this.current, paths, telemetry);
+    this.portForwards = new PortForwardService(this.current, paths, apiSender);
   }
 
   init(): void {
-    this.configurationRegistry.registerConfigurations([kubernetesConfiguration(DEFAULT_KUBECONFIG_PATH)]);
+    this.configurationRegistry.registerConfigurations([kubernetesConfiguration(this.#defaultPath)]);
     this.telemetry.track('kubernetesExperimentalMode', { enabled: this.#isExperimental });
     this.#file.onDidChange(type => this.#follow(type));
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
-      if (key === 'kubernetes.Kubeconfig') this.#open(this.#configuredPath || DEFAULT_KUBECONFIG_PATH);
+      if (key === 'kubernetes.Kubeconfig') this.#open(this.#configuredPath || this.#defaultPath);
     });
     this.featureRegistry.onFeaturesUpdated(() => this.#monitorUnlessReplaced());
     this.#monitorUnlessReplaced();
     if (this.#configuredPath) this.#open(this.#configuredPath);
   }
 
-  getDetailedContexts(): KubernetesContext[] {
-    const { contexts, clusters, currentContext } = this.current.kubeconfig;
-    return contexts.map(context => {
-      const cluster = clusters.find(({ name }) => name === context.cluster);
-      return {
-        ...context,
-        currentContext: context.name === currentContext,
-        ...(cluster && {
-          clusterInfo: {
-            name: cluster.name,
-            server: cluster.server,
-            skipTLSVerify: cluster.skipTLSVerify,
-            tlsServerName: cluster.tlsServerName,
-          },
-        }),
-      };
-    });
+  async setContext(name: string): Promise<void> {
+    await this.#edit(editor => editor.setCurrentContext(name));
   }
 
+  async duplicateContext(name: string): Promise<void> {
+    await this.#edit(editor => editor.duplicateContext(name));
+  }
+
+  /** An empty namespace leaves the context without one. */
+  async updateContext(
+    contextName: string,
+    name: string,
+    namespace: string,
+    cluster: string,
+    user: string,
+  ): Promise<void> {
+    await this.#edit(editor => editor.updateContext(contextName, { name, namespace, cluster, user }));
+  }
+
+  async deleteContext(name: string): Promise<void> {
+    await this.#edit(editor => editor.deleteContext(name));
+  }
+
+  /** Until another context is current; the kubeconfig keeps its own. */
   async setCurrentNamespace(namespace: string): Promise<void> {
     this.current.setNamespace(namespace);
     await this.#updateMonitor();
@@ -109,20 +145,20 @@ export class KubernetesClient implements KubernetesHealths {
   async refresh(): Promise<void> {
     const refresh = ++this.#lastRefresh;
     const kubeconfig = await this.#file.load();
-    if (!kubeconfig || refresh !== this.#lastRefresh) return;
-    this.current.take(kubeconfig);
-    await this.#updateMonitor();
-    this.#clients.retain(kubeconfig);
-    this.apiSender.send('kubeconfig-update');
+    if (kubeconfig && refresh === this.#lastRefresh) await this.#take(kubeconfig);
   }
 
   getContextsHealths(): ContextHealth[] {
     return this.monitoring.monitor?.getContextsHealths?.() ?? [];
   }
 
-  dispose(): void {
+  /** Waits until what was taken away for a moment is back in the clusters. */
+  async asyncDispose(): Promise<void> {
     this.#file.dispose();
     this.monitoring.dispose();
+    this.portForwards.dispose();
+    this.logs.dispose();
+    await Promise.all([this.restarts.asyncDispose(), this.shells.asyncDispose()]);
     this.#clients.dispose();
   }
 
@@ -148,6 +184,34 @@ export class KubernetesClient implements KubernetesHealths {
       .catch((error: unknown) => {
         console.error(`Unable to follow the kubeconfig at ${this.#file.uri.fsPath}`, error);
       });
+  }
+
+  async #edit(change: (editor: KubeconfigEditor) => void): Promise<void> {
+    const kubeconfig = await this.#file.edit(change);
+    // What is being read now was written before.
+    this.#lastRefresh++;
+    await this.#take(kubeconfig);
+    this.apiSender.send('kubernetes-context-update');
+  }
+
+  async #take(kubeconfig: Kubeconfig): Promise<void> {
+    this.current.take(kubeconfig);
+    await this.#updateMonitor();
+    this.#clients.retain(kubeconfig);
+    this.apiSender.send('kubeconfig-update');
+    this.#chooseProject(kubeconfig).catch((error: unknown) => {
+      console.warn('Unable to find the projects of the current context', error);
+    });
+  }
+
+  /** Where there are projects, people work in one of them, and may not even see the default namespace. */
+  async #chooseProject(kubeconfig: Kubeconfig): Promise<void> {
+    const { projectsGroup } = this.product.kubernetes;
+    const context = kubeconfig.findContext(kubeconfig.currentContext);
+    if (!context || context.namespace || !(await this.apiGroups.isAPIGroupSupported(projectsGroup))) return;
+    const project = await findFirstProject(this.#clients.get(kubeconfig), projectsGroup);
+    const isCurrent = this.current.kubeconfig === kubeconfig && this.current.namespace === 'default';
+    if (project && isCurrent) await this.setCurrentNamespace(project);
   }
 
   #announce(type: KubeconfigUpdateEvent['type']): void {

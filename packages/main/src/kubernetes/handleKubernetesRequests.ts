@@ -1,24 +1,52 @@
+import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { kubernetes } from '@velkor-desktop/core-api/bridge/kubernetes';
 import type { PageRequests } from '../ipc/PageRequests.ts';
+import type { PageStreams } from '../ipc/PageStreams.ts';
+import { unite } from '../ipc/unite.ts';
+import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
+import { createAbortControllerOnCancellationToken } from '../tasks/createAbortControllerOnCancellationToken.ts';
+import type { TerminalView } from '../terminals/KeptTerminal.ts';
+import { PageTerminals } from '../terminals/PageTerminals.ts';
 import type { KubernetesClient } from './KubernetesClient.ts';
+import { describeClusters, describeContexts } from './kubeconfig/describeContexts.ts';
+
+type Handlers = HandlersOf<typeof kubernetes>;
 
 /** What is answered while no monitor runs, or by the one that has no such knowledge. */
-const UNKNOWN = {
-  generalState: { reachable: false, resources: { pods: 0, deployments: 0 } },
-  troubleshooting: { healthCheckers: [], permissionCheckers: [], informers: [] },
-};
+const UNKNOWN_STATE = { reachable: false, resources: { pods: 0, deployments: 0 } };
+const UNKNOWN_TROUBLES = { healthCheckers: [], permissionCheckers: [], informers: [] };
 
 /** Answers the page's requests about clusters. */
-export function handleKubernetesRequests(requests: PageRequests, client: KubernetesClient): void {
-  const { current, monitoring } = client;
-  requests.answerSome(kubernetes, client, {
-    getContexts: () => [...current.kubeconfig.contexts],
-    getCurrentContextName: () => current.name,
-    getCurrentNamespace: () => current.namespace,
+export function handleKubernetesRequests(
+  requests: PageRequests,
+  client: KubernetesClient,
+  cancellationTokenRegistry: CancellationTokenRegistry,
+  streams: PageStreams,
+): void {
+  const { current, monitoring, resources, logs, shells, restarts, portForwards } = client;
+  const terminals = new PageTerminals<TerminalView>(view => view.hide());
+  const endOf = (pageSignal: AbortSignal, tokenId: number | undefined): AbortSignal => {
+    const token = createAbortControllerOnCancellationToken(cancellationTokenRegistry, tokenId);
+    return token ? AbortSignal.any([pageSignal, token.signal]) : pageSignal;
+  };
 
+  const contexts = {
+    getContexts: () => [...current.kubeconfig.contexts],
+    getDetailedContexts: () => describeContexts(current.kubeconfig),
+    getCurrentContextName: () => current.name,
+    deleteContext: async name => {
+      await client.deleteContext(name);
+      return [...current.kubeconfig.contexts];
+    },
+    getClusters: () => describeClusters(current.kubeconfig),
+    getUsers: () => current.kubeconfig.users.map(({ name }) => ({ name })),
+    getCurrentNamespace: () => current.namespace,
+  } satisfies Partial<Handlers>;
+
+  const states = {
     getContextsGeneralState: async () => (await monitoring.monitor?.getContextsGeneralState?.()) ?? {},
     getCurrentContextGeneralState: async () =>
-      (await monitoring.monitor?.getCurrentContextGeneralState?.()) ?? UNKNOWN.generalState,
+      (await monitoring.monitor?.getCurrentContextGeneralState?.()) ?? UNKNOWN_STATE,
     registerGetCurrentContextResources: async name =>
       (await monitoring.monitor?.registerGetCurrentContextResources?.(name)) ?? [],
     unregisterGetCurrentContextResources: async name =>
@@ -29,7 +57,76 @@ export function handleKubernetesRequests(requests: PageRequests, client: Kuberne
     getActiveResourcesCount: async () => (await monitoring.monitor?.getActiveResourcesCount?.()) ?? [],
     getResources: async (names, resource) =>
       (await monitoring.monitor?.getResources?.(names, resource)) ?? [],
+    followResources: async (contextName, resource, callerId, tokenId) => {
+      const { send, signal } = streams.open(kubernetes, 'kubernetesFollowResources', callerId);
+      await monitoring.monitor?.followResources?.(
+        contextName,
+        resource,
+        changes => send('onData', changes),
+        endOf(signal, tokenId),
+      );
+    },
     getTroubleshootingInformation: async () =>
-      (await monitoring.monitor?.getTroubleshootingInformation?.()) ?? UNKNOWN.troubleshooting,
-  });
+      (await monitoring.monitor?.getTroubleshootingInformation?.()) ?? UNKNOWN_TROUBLES,
+  } satisfies Partial<Handlers>;
+
+  const objects = {
+    readNamespacedPod: (name, namespace) => resources.read('pods', name, namespace),
+    readNamespacedDeployment: (name, namespace) => resources.read('deployments', name, namespace),
+    readNamespacedPersistentVolumeClaim: (name, namespace) =>
+      resources.read('persistentvolumeclaims', name, namespace),
+    readNode: name => resources.read('nodes', name),
+    readNamespacedIngress: (name, namespace) => resources.read('ingresses', name, namespace),
+    readNamespacedRoute: (name, namespace) => resources.read('routes', name, namespace),
+    readNamespacedService: (name, namespace) => resources.read('services', name, namespace),
+    readNamespacedConfigMap: (name, namespace) => resources.read('configmaps', name, namespace),
+    readNamespacedSecret: (name, namespace) => resources.read('secrets', name, namespace),
+    readNamespacedCronJob: (name, namespace) => resources.read('cronjobs', name, namespace),
+    readNamespacedJob: (name, namespace) => resources.read('jobs', name, namespace),
+
+    createPod: (namespace, pod) => resources.create('pods', namespace, pod),
+    createService: (namespace, service) => resources.create('services', namespace, service),
+    createIngress: (namespace, ingress) => resources.create('ingresses', namespace, ingress),
+    harvikCreateRoute: (namespace, route) => resources.create('routes', namespace, route),
+
+    deletePod: (name, scope) => resources.delete('pods', name, scope),
+    deleteDeployment: (name, scope) => resources.delete('deployments', name, scope),
+    deleteConfigMap: (name, scope) => resources.delete('configmaps', name, scope),
+    deleteSecret: (name, scope) => resources.delete('secrets', name, scope),
+    deleteCronJob: (name, scope) => resources.delete('cronjobs', name, scope),
+    deleteJob: (name, scope) => resources.delete('jobs', name, scope),
+    deletePersistentVolumeClaim: (name, scope) => resources.delete('persistentvolumeclaims', name, scope),
+    deleteIngress: (name, scope) => resources.delete('ingresses', name, scope),
+    deleteRoute: (name, scope) => resources.delete('routes', name, scope),
+    deleteService: (name, scope) => resources.delete('services', name, scope),
+    restartKubernetesPod: (name, scope) => restarts.restartPod(name, scope),
+  } satisfies Partial<Handlers>;
+
+  const pods = {
+    readPodLog: (podName, containerName, scope, callerId, tokenId) => {
+      const { send, signal } = streams.open(kubernetes, 'kubernetesReadPodLog', callerId);
+      const callback = (text: string) => send('onData', 'data', text);
+      return logs.readPodLog(podName, containerName, scope, callback, endOf(signal, tokenId));
+    },
+    exec: (podName, containerName, scope, callerId) => {
+      const page = streams.open(kubernetes, 'kubernetesExec', callerId);
+      return terminals.open(callerId, page, viewer => shells.open(podName, containerName, scope, viewer));
+    },
+    execSend: (callerId, input) => terminals.find(callerId)?.write(input),
+    execResize: (callerId, columns, rows) => {
+      if (!(columns > 0 && rows > 0 && Number.isFinite(columns + rows))) {
+        throw new Error('resizing must be done using positive cols and rows');
+      }
+      terminals.find(callerId)?.resize(columns, rows);
+    },
+    execDetach: callerId => terminals.take(callerId)?.hide(),
+    getKubernetesPortForwards: () => portForwards.getPortForwards(),
+    createKubernetesPortForward: (config, scope) => portForwards.createPortForward(config, scope),
+    deleteKubernetesPortForward: config => portForwards.deletePortForward(config),
+  } satisfies Partial<Handlers>;
+
+  requests.answer(
+    kubernetes,
+    unite(contexts, states, objects, pods, client, resources, client.manifests, client.apiGroups),
+  );
 }

@@ -180,7 +180,7 @@ export const startupSteps: readonly StartupStep[] = [
   start(FileSystemMonitoring, (monitoring, { onQuit }) => onQuit(() => monitoring.asyncDispose())),
   start(KubernetesClient, (client, { onQuit }) => {
     client.init();
-    onQuit(async () => client.dispose());
+    onQuit(() => client.asyncDispose());
   }),
   start(ExtensionDevelopmentFolders, folders => folders.init()),
   start(ExtensionDevelopment, (development, { onQuit }) => {
@@ -247,7 +247,7 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   handleImageRegistryRequests(requests, container.get(ImageRegistry));
   handleContainerfileRequests(requests);
   handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));
-  handleKubernetesRequests(requests, container.get(KubernetesClient));
+  handleKubernetesRequests(requests, container.get(KubernetesClient), cancellationTokenRegistry, streams);
   handleProviderRequests(requests, providerRegistry, cancellationTokenRegistry, streams);
   const connectionTasks = new TaskConnectionHelper(cancellationTokenRegistry, taskManager);
   handleProviderConnectionRequests(requests, providerRegistry, connectionTasks, navigationManager, streams);

@@ -1,10 +1,10 @@
 import type { Duplex } from 'node:stream';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import type { TextReceiver } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { ContainerTerminal } from './ContainerTerminal.ts';
-import type { TextReceiver } from './PacedText.ts';
 
 const ENDINGS = [
   'container-stopped-event',

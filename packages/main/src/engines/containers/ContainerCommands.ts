@@ -2,26 +2,21 @@ import type { Duplex } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type Dockerode from 'dockerode';
+import { PacedText } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { TerminalProcess } from '../../terminals/KeptTerminal.ts';
+import { ShellNumber } from '../../terminals/ShellNumber.ts';
+import { hangUpCommand, shellCommand } from '../../terminals/shellCommand.ts';
 import type { TerminalListener } from '../../terminals/TerminalListener.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { withoutEngineText } from '../trackOperation.ts';
 import { OutputFrames } from './OutputFrames.ts';
-import { PacedText } from './PacedText.ts';
-import { PRINT_SHELL_NUMBER, ShellNumber } from './ShellNumber.ts';
 
 const CHECK_INTERVAL = 1000;
 /** How long output may still be on its way when the command has ended. */
 const LAST_OUTPUT_TIMEOUT = 100;
 const RESIZE_ATTEMPTS = 20;
 const RESIZE_INTERVAL = 50;
-/** The better shell where the container has it. */
-const SHELL = [
-  '/bin/sh',
-  '-c',
-  `${PRINT_SHELL_NUMBER}; command -v bash >/dev/null 2>&1 && exec bash; exec sh`,
-];
 
 /** Runs programs inside containers. */
 export class ContainerCommands {
@@ -74,7 +69,7 @@ export class ContainerCommands {
         AttachStdout: true,
         AttachStderr: true,
         Tty: true,
-        Cmd: SHELL,
+        Cmd: shellCommand,
       });
       const stream = await exec.start({ hijack: true, stdin: true, Tty: true });
       const text = new PacedText(stream, { onData, onEnd });
@@ -99,7 +94,7 @@ export class ContainerCommands {
 
 /** A shell outlives its terminal's connection, and engines have no way to end what they have started in a container. */
 async function hangUp(container: Dockerode.Container, processId: string): Promise<void> {
-  const exec = await container.exec({ Cmd: ['/bin/sh', '-c', `kill -HUP ${processId}`] });
+  const exec = await container.exec({ Cmd: hangUpCommand(processId) });
   await exec.start({ Detach: true });
 }
 

@@ -2,6 +2,7 @@ import type { Socket } from 'node:net';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
+import { PacedText } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { EngineError } from '../client/EngineError.ts';
@@ -9,7 +10,6 @@ import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { LogPosition } from './LogPosition.ts';
 import { OutputFrames, type OutputKind } from './OutputFrames.ts';
-import { PacedText } from './PacedText.ts';
 import { toUnixSeconds } from './toUnixSeconds.ts';
 
 /** Keeps an engine from being asked all the time that ends each log at once. */

@@ -1,6 +1,6 @@
 import type { Duplex } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
-import { PacedText, type TextReceiver } from './PacedText.ts';
+import { PacedText, type TextReceiver } from '../../async/PacedText.ts';
 
 const MAXIMUM_HISTORY = 100;
 

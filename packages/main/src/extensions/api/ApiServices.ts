@@ -17,6 +17,7 @@ import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.t
 import { ImageFilesRegistry } from '../../imageFiles/ImageFilesRegistry.ts';
 import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
 import { KubernetesGeneratorRegistry } from '../../kubernetes/generators/KubernetesGeneratorRegistry.ts';
+import { KubernetesClient } from '../../kubernetes/KubernetesClient.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NavigationManager } from '../../navigation/NavigationManager.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
@@ -52,6 +53,7 @@ export class ApiServices {
     @inject(ImageCheckerRegistry) readonly imageCheckerRegistry: ImageCheckerRegistry,
     @inject(ImageFilesRegistry) readonly imageFilesRegistry: ImageFilesRegistry,
     @inject(InputQuickPickRegistry) readonly inputQuickPickRegistry: InputQuickPickRegistry,
+    @inject(KubernetesClient) readonly kubernetesClient: KubernetesClient,
     @inject(KubernetesGeneratorRegistry) readonly kubernetesGeneratorRegistry: KubernetesGeneratorRegistry,
     @inject(MessageBox) readonly messageBox: MessageBox,
     @inject(NavigationManager) readonly navigationManager: NavigationManager,

@@ -4,9 +4,16 @@ import type { ApiServices } from './ApiServices.ts';
 
 export function createKubernetes(
   _extension: AnalyzedExtension,
-  { kubernetesGeneratorRegistry }: Pick<ApiServices, 'kubernetesGeneratorRegistry'>,
-): Partial<KubernetesNamespace> {
+  {
+    kubernetesClient: client,
+    kubernetesGeneratorRegistry,
+  }: Pick<ApiServices, 'kubernetesClient' | 'kubernetesGeneratorRegistry'>,
+): KubernetesNamespace {
   return {
+    getKubeconfig: () => client.getKubeconfig(),
+    setKubeconfig: location => client.setKubeconfig(location),
+    onDidUpdateKubeconfig: client.onDidUpdateKubeconfig,
+    createResources: (context, manifests) => client.manifests.createResources(context, manifests),
     registerKubernetesGenerator: generator => kubernetesGeneratorRegistry.registerKubeGenerator(generator),
   };
 }

@@ -1,13 +1,16 @@
-import http, { type IncomingMessage, type RequestOptions } from 'node:http';
+import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
+import type { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { createGunzip } from 'node:zlib';
-import type { Cluster, KubeConfig } from '@kubernetes/client-node';
+import type { Cluster } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { WebSocket } from 'ws';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
+import { ClusterLogin, type Credentials } from './ClusterLogin.ts';
 
 /** A cluster that is reached but gives no answer in this time isn't waited for any longer. */
 const ANSWER_TIMEOUT = 30_000;
@@ -23,7 +26,7 @@ type Query = Readonly<Record<string, string | number | boolean | readonly string
 interface StreamOptions {
   query?: Query;
   signal?: AbortSignal;
-  /** How long the first byte of the answer may take, in milliseconds. */
+  /** How long the answer may take, in milliseconds; of one that goes on, its start. */
   timeout?: number;
 }
 
@@ -42,44 +45,35 @@ export interface ListPage<Item> {
 }
 
 /**
- * The API of one cluster, with the rights of one user. It loads the client library, which knows all ways to log in, with its
- * first request. Every failure is a `ClusterError`, or the reason with which the signal was aborted.
+ * The API of one cluster, with the rights of one user. Every failure is a `ClusterError`, or the reason with which the caller's
+ * signal was aborted.
  */
 export class ClusterClient {
-  readonly #cluster: Cluster;
-  readonly #user: KubeconfigUser;
-  #credentials: Promise<KubeConfig> | undefined;
-  /** Several requests at the same time log in once. */
-  #loggingIn: Promise<RequestOptions> | undefined;
+  readonly address: string;
+  readonly #server: URL;
+  readonly #isProxied: boolean;
+  readonly #transport: typeof http | typeof https;
+  readonly #login: ClusterLogin;
   readonly #keptConnections: http.Agent;
 
   constructor(cluster: Cluster, user: KubeconfigUser) {
-    // The library refuses plain HTTP unless it is told that certificates don't matter.
-    this.#cluster = isSecure(cluster) ? cluster : { ...cluster, skipTLSVerify: true };
-    this.#user = user;
-    this.#keptConnections = new (isSecure(cluster) ? https : http).Agent({
-      keepAlive: true,
-      timeout: IDLE_TIMEOUT,
-    });
+    this.address = cluster.server;
+    this.#server = new URL(cluster.server);
+    this.#isProxied = Boolean(cluster.proxyUrl);
+    this.#transport = this.#server.protocol === 'http:' ? http : https;
+    this.#login = new ClusterLogin(cluster, user);
+    this.#keptConnections = new this.#transport.Agent({ keepAlive: true, timeout: IDLE_TIMEOUT });
   }
 
   /** Reads or changes something, and answers with the cluster's JSON. */
-  async request<Result>(path: string, options: ClusterRequest = {}): Promise<Result> {
-    const { timeout = ANSWER_TIMEOUT, signal } = options;
-    const limit = new AbortController();
-    const all = signal ? AbortSignal.any([signal, limit.signal]) : limit.signal;
-    const headers = { 'Accept-Encoding': 'gzip' };
-    const read = async (): Promise<Result> =>
-      JSON.parse(await this.#read(await this.#send(path, options, headers, all)));
-    try {
-      return await raceWithTimeout(read(), timeout, `The request to ${this.#cluster.server}`);
-    } catch (error: unknown) {
-      limit.abort();
-      throw this.#describe(error, signal);
-    }
+  request<Result>(path: string, options: ClusterRequest = {}): Promise<Result> {
+    return this.#within(options, async signal => {
+      const response = await this.#send(path, options, signal, { 'Accept-Encoding': 'gzip' });
+      return JSON.parse(await read(response));
+    });
   }
 
-  /** Reads a list part by part. One that changes too fast for that comes whole in the end. */
+  /** Reads a list part by part. */
   async *list<Item>(path: string, options: StreamOptions = {}): AsyncGenerator<ListPage<Item>> {
     let next: string | undefined;
     do {
@@ -90,18 +84,38 @@ export class ClusterClient {
     } while (next);
   }
 
-  /** Opens an answer that goes on, such as a watch or a followed log. It ends when the signal is aborted. */
-  async stream(path: string, options: StreamOptions = {}): Promise<IncomingMessage> {
-    const { timeout = ANSWER_TIMEOUT, signal } = options;
-    const limit = new AbortController();
-    const all = signal ? AbortSignal.any([signal, limit.signal]) : limit.signal;
-    try {
-      const opening = this.#send(path, options, {}, all);
-      return await raceWithTimeout(opening, timeout, `The request to ${this.#cluster.server}`);
-    } catch (error: unknown) {
-      limit.abort();
-      throw this.#describe(error, signal);
-    }
+  /** Opens an answer that goes on, such as a watch or a followed log, until the signal is aborted. */
+  stream(path: string, options: StreamOptions = {}): Promise<Readable> {
+    return this.#within(options, signal => this.#send(path, options, signal));
+  }
+
+  /** Opens a connection that carries several streams both ways, as programs and ports in pods need it. */
+  connect(path: string, protocols: string[], options: StreamOptions = {}): Promise<WebSocket> {
+    return this.#within(options, signal =>
+      this.#login.use(async credentials => {
+        const { WebSocket: Socket } = await import('ws');
+        signal.throwIfAborted();
+        const url = new URL(this.#server);
+        url.protocol = url.protocol.replace('http', 'ws');
+        url.pathname = '';
+        const socket = new Socket(url.origin + this.#locate(path, options.query), protocols, {
+          ...KEEP_ALIVE,
+          ...credentials,
+          perMessageDeflate: false,
+        });
+        const { promise, resolve, reject } = Promise.withResolvers<WebSocket>();
+        const stop = (): void => socket.terminate();
+        signal.addEventListener('abort', stop, { once: true });
+        // Also after the start: an error that nobody hears would end the application. The end is told in any case.
+        socket.on('error', reject);
+        socket.on('open', () => resolve(socket));
+        socket.on('unexpected-response', (request, response) => {
+          toClusterError(response).then(reject, reject);
+          response.on('close', () => request.destroy());
+        });
+        return promise.finally(() => signal.removeEventListener('abort', stop));
+      }),
+    );
   }
 
   /** Whether the cluster says that it is ready, within the time. Never fails. */
@@ -119,34 +133,44 @@ export class ClusterClient {
     this.#keptConnections.destroy();
   }
 
-  async #read(response: IncomingMessage): Promise<string> {
-    if (response.headers['content-encoding'] !== 'gzip') return text(response);
-    const unzipped = createGunzip();
-    response.on('error', error => unzipped.destroy(error));
-    return text(response.pipe(unzipped));
+  /** Gives up when the time is over or the caller wants it, and puts every failure into words. */
+  async #within<Result>(
+    { timeout = ANSWER_TIMEOUT, signal: callers }: StreamOptions,
+    act: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<Result> {
+    const end = new AbortController();
+    const signal = callers ? AbortSignal.any([callers, end.signal]) : end.signal;
+    try {
+      signal.throwIfAborted();
+      return await raceWithTimeout(act(signal), timeout, 'The request');
+    } catch (error: unknown) {
+      end.abort();
+      if (callers?.aborted) throw callers.reason;
+      if (error instanceof ClusterError) throw error;
+      const message = `Unable to reach the cluster at ${this.address}: ${messageOf(error)}`;
+      throw new ClusterError(message, { reason: errorCode(error), cause: error });
+    }
   }
 
   /** Answers once the cluster has, and fails when it refuses. */
-  async #send(
+  #send(
     path: string,
-    { method = 'GET', query = {}, body, contentType = 'application/json' }: ClusterRequest,
-    headers: Record<string, string>,
+    { method = 'GET', query, body, contentType = 'application/json' }: ClusterRequest,
     signal: AbortSignal,
+    headers: http.OutgoingHttpHeaders = {},
   ): Promise<IncomingMessage> {
     const content = body === undefined ? undefined : JSON.stringify(body);
-    const address = new URL(this.#cluster.server);
-    const target = `${address.pathname.replace(/\/$/, '')}${path}${toQueryString(query)}`;
-    const ask = async (): Promise<IncomingMessage> => {
-      const credentials = await this.#logIn();
+    const ask = (credentials: Credentials): Promise<IncomingMessage> => {
       signal.throwIfAborted();
       const { promise, resolve, reject } = Promise.withResolvers<IncomingMessage>();
-      const request = (isSecure(this.#cluster) ? https : http).request(address, {
+      // What changes something must not go out on a connection that is just being closed: nobody could say if it arrived.
+      const ownAgent = method === 'GET' && this.#keptConnections;
+      const request = this.#transport.request(this.#server, {
         ...KEEP_ALIVE,
         ...credentials,
-        // What changes something must not go out on a connection that is just being closed: nobody could say if it arrived.
-        agent: this.#cluster.proxyUrl ? credentials.agent : method === 'GET' && this.#keptConnections,
+        agent: this.#isProxied ? credentials.agent : ownAgent,
         method,
-        path: target,
+        path: this.#locate(path, query),
         headers: {
           Accept: 'application/json, */*',
           'User-Agent': 'velkor-desktop',
@@ -161,86 +185,48 @@ export class ClusterClient {
       });
       request.on('response', resolve);
       request.on('error', error => {
-        if (request.reusedSocket && method === 'GET' && errorCode(error) === 'ECONNRESET')
-          ask().then(resolve, reject);
+        const wasClosed = request.reusedSocket && method === 'GET' && errorCode(error) === 'ECONNRESET';
+        if (wasClosed && !signal.aborted) ask(credentials).then(resolve, reject);
         else reject(error);
       });
       request.end(content);
       return promise;
     };
-
-    let response = await ask();
-    if (response.statusCode === 401 && this.#canLogInAgain) {
-      response.resume();
-      this.#credentials = undefined;
-      response = await ask();
-    }
-    const { statusCode: status = 0 } = response;
-    if (status < 200 || status >= 300) throw toClusterError(status, await this.#read(response));
-    return response;
-  }
-
-  /** A program or a service gives the credentials, and may give others once these have run out. */
-  get #canLogInAgain(): boolean {
-    return Boolean(this.#user.exec ?? this.#user.authProvider);
-  }
-
-  #logIn(): Promise<RequestOptions> {
-    this.#loggingIn ??= this.#applyCredentials().finally(() => {
-      this.#loggingIn = undefined;
+    return this.#login.use(async credentials => {
+      const response = await ask(credentials);
+      const { statusCode = 0 } = response;
+      if (statusCode < 200 || statusCode >= 300) throw await toClusterError(response);
+      return response;
     });
-    return this.#loggingIn;
   }
 
-  async #applyCredentials(): Promise<RequestOptions> {
-    this.#credentials ??= createCredentials(this.#cluster, this.#user);
-    const options: https.RequestOptions = {};
-    await (await this.#credentials).applyToHTTPSOptions(options);
-    const { impersonateUid, impersonateGroups } = this.#user;
-    return {
-      ...options,
-      headers: {
-        ...options.headers,
-        ...(impersonateUid && { 'Impersonate-Uid': impersonateUid }),
-        ...(impersonateGroups?.length && { 'Impersonate-Group': [...impersonateGroups] }),
-      },
-    };
-  }
-
-  #describe(error: unknown, signal: AbortSignal | undefined): unknown {
-    if (signal?.aborted) return signal.reason;
-    if (error instanceof ClusterError) return error;
-    const message = `Unable to reach the cluster at ${this.#cluster.server}: ${messageOf(error)}`;
-    return new ClusterError(message, { reason: errorCode(error), cause: error });
+  /** The cluster may lie below a path of its server. */
+  #locate(path: string, query: Query = {}): string {
+    const parameters = Object.entries(query).flatMap(([name, value]) =>
+      [value ?? []].flat().map(each => [name, String(each)]),
+    );
+    const start = this.#server.pathname.replace(/\/$/, '');
+    return `${start}${path}${parameters.length ? `?${new URLSearchParams(parameters)}` : ''}`;
   }
 }
 
-function isSecure({ server }: Cluster): boolean {
-  return !server.startsWith('http:');
-}
-
-async function createCredentials(cluster: Cluster, user: KubeconfigUser): Promise<KubeConfig> {
-  const { KubeConfig: Config } = await import('@kubernetes/client-node');
-  const config = new Config();
-  config.loadFromClusterAndUser(cluster, user);
-  return config;
-}
-
-function toQueryString(query: Query): string {
-  const parameters = Object.entries(query).flatMap(([name, value]) =>
-    [value ?? []].flat().map(each => [name, String(each)]),
-  );
-  return parameters.length ? `?${new URLSearchParams(parameters)}` : '';
+function read(response: IncomingMessage): Promise<string> {
+  if (response.headers['content-encoding'] !== 'gzip') return text(response);
+  const unzipped = createGunzip();
+  response.on('error', error => unzipped.destroy(error));
+  return text(response.pipe(unzipped));
 }
 
 /** The API explains refusals in a `Status` object; what stands before it, such as a proxy, does so in its own words. */
-function toClusterError(status: number, body: string): ClusterError {
+async function toClusterError(response: IncomingMessage): Promise<ClusterError> {
+  const { statusCode: status = 0 } = response;
+  const body = (await read(response)).trim();
   try {
     const { message, reason } = JSON.parse(body);
     if (typeof message === 'string' && message) return new ClusterError(message, { status, reason });
   } catch {
     // It isn't JSON.
   }
-  const isPlain = body.trim() && !body.trimStart().startsWith('<');
-  return new ClusterError(isPlain ? body.trim() : `The cluster answered with status ${status}.`, { status });
+  const isPlain = body && !body.startsWith('<');
+  return new ClusterError(isPlain ? body : `The cluster answered with status ${status}.`, { status });
 }

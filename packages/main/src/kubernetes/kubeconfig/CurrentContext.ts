@@ -1,3 +1,4 @@
+import type { Context } from '@kubernetes/client-node';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import type { ClusterClient } from '../client/ClusterClient.ts';
@@ -14,8 +15,8 @@ export interface Place {
 export class CurrentContext {
   #kubeconfig = Kubeconfig.empty;
   #namespace: string | undefined;
-  readonly #onDidLeave = new EventEmitter();
-  /** Another context, another way to its cluster or another namespace is current: what belongs to the former one ends. */
+  readonly #onDidLeave = new EventEmitter<'context' | 'namespace'>();
+  /** Another one is current. A context that leads to another cluster, or there as somebody else, is another one. */
   readonly onDidLeave = this.#onDidLeave.event;
 
   constructor(private readonly clients: ClusterClients) {}
@@ -34,18 +35,20 @@ export class CurrentContext {
 
   /** Follows the kubeconfig. A namespace that the user has chosen stays for as long as the context does. */
   take(kubeconfig: Kubeconfig): void {
-    const former = describeCurrent(this.#kubeconfig);
+    const [former, context] = [this.#kubeconfig, kubeconfig].map(each =>
+      each.findContext(each.currentContext),
+    );
+    const isAnother = describeWay(this.#kubeconfig, former) !== describeWay(kubeconfig, context);
     this.#kubeconfig = kubeconfig;
-    if (describeCurrent(kubeconfig) === former) return;
-    const context = kubeconfig.findContext(kubeconfig.currentContext);
+    if (!isAnother && former?.namespace === context?.namespace) return;
     this.#namespace = context && (context.namespace ?? 'default');
-    this.#onDidLeave.fire();
+    this.#onDidLeave.fire(isAnother ? 'context' : 'namespace');
   }
 
   setNamespace(namespace: string): void {
     if (namespace === this.#namespace) return;
     this.#namespace = namespace;
-    this.#onDidLeave.fire();
+    this.#onDidLeave.fire('namespace');
   }
 
   /** Leads to what was shown there, and fails when the user has gone elsewhere since. */
@@ -70,10 +73,9 @@ export class CurrentContext {
   }
 }
 
-/** All that makes up the current context. */
-function describeCurrent({ contexts, clusters, users, currentContext }: Kubeconfig): string {
-  const context = contexts.find(({ name }) => name === currentContext);
+/** Which cluster is reached through a context, and as whom. */
+function describeWay({ clusters, users }: Kubeconfig, context: Context | undefined): string {
   const cluster = clusters.find(({ name }) => name === context?.cluster);
   const user = users.find(({ name }) => name === context?.user);
-  return JSON.stringify([currentContext, context, cluster, user]);
+  return JSON.stringify([context?.name, cluster, user]);
 }

@@ -2,15 +2,20 @@ import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { Uri } from '@velkor-desktop/core-api/uri';
+import { WorkQueues } from '../../async/WorkQueues.ts';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { Kubeconfig } from './Kubeconfig.ts';
+import type { KubeconfigEditor } from './KubeconfigEditor.ts';
 
 /** The file with the user's contexts. Other programs change it too. */
 export class KubeconfigFile {
   #path = '';
   #watcher: ReturnType<FileSystemMonitoring['createFileSystemWatcher']> | undefined;
+  readonly #edits = new WorkQueues();
   readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
   /** It was written, by whomever, or is gone. */
   readonly onDidChange = this.#onDidChange.event;
@@ -49,9 +54,31 @@ export class KubeconfigFile {
     }
   }
 
+  /** Changes what the file says at the moment, and answers with what it says then. Changes wait for each other. */
+  edit(change: (editor: KubeconfigEditor) => void): Promise<Kubeconfig> {
+    const path = this.#path;
+    return this.#edits.run(path, async () => {
+      const editor = await openEditor(path);
+      change(editor);
+      const text = editor.toString();
+      await replaceFile(path, text);
+      return Kubeconfig.parse(text, dirname(path));
+    });
+  }
+
   dispose(): void {
     this.#watcher?.dispose();
     this.#onDidChange.dispose();
+  }
+}
+
+async function openEditor(path: string): Promise<KubeconfigEditor> {
+  const { KubeconfigEditor: Editor } = await import('./KubeconfigEditor.ts');
+  const text = await readText(path);
+  try {
+    return new Editor(text ?? '');
+  } catch (error: unknown) {
+    throw new Error(`The kubeconfig at ${path} can't be changed: ${messageOf(error)}`, { cause: error });
   }
 }
 

@@ -1,0 +1,83 @@
+import type { RequestOptions } from 'node:https';
+import type { Cluster, KubeConfig } from '@kubernetes/client-node';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
+import { ClusterError } from './ClusterError.ts';
+
+/** A login that is refused sooner isn't just out of date. */
+const SHORTEST_LIFE = 10_000;
+
+/** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
+export type Credentials = RequestOptions;
+
+/** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. It loads the client library when first used. */
+export class ClusterLogin {
+  #config: Promise<KubeConfig> | undefined;
+  #start = 0;
+  #running: Promise<Credentials> | undefined;
+
+  constructor(
+    private readonly cluster: Cluster,
+    private readonly user: KubeconfigUser,
+  ) {}
+
+  /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
+  async use<Result>(act: (credentials: Credentials) => Promise<Result>): Promise<Result> {
+    const credentials = await this.#get();
+    const config = this.#config;
+    try {
+      return await act(credentials);
+    } catch (error: unknown) {
+      const isRefused = error instanceof ClusterError && error.status === 401;
+      if (!isRefused || !this.#mayHaveOthers) throw error;
+      if (this.#config === config) this.#config = undefined;
+      return act(await this.#get());
+    }
+  }
+
+  /** A program or a file gives them. */
+  get #mayHaveOthers(): boolean {
+    return Boolean(this.user.exec ?? this.user.authProvider) && Date.now() - this.#start > SHORTEST_LIFE;
+  }
+
+  /** Several requests at the same time log in once. */
+  #get(): Promise<Credentials> {
+    this.#running ??= this.#logIn().finally(() => {
+      this.#running = undefined;
+    });
+    return this.#running;
+  }
+
+  async #logIn(): Promise<Credentials> {
+    if (!this.#config) {
+      this.#start = Date.now();
+      this.#config = createConfig(this.cluster, this.user);
+    }
+    const credentials: Credentials = {};
+    try {
+      await (await this.#config).applyToHTTPSOptions(credentials);
+    } catch (error: unknown) {
+      this.#config = undefined;
+      const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
+      throw new ClusterError(message, { reason: 'Login', cause: error });
+    }
+    const { impersonateUid, impersonateGroups } = this.user;
+    return {
+      ...credentials,
+      headers: {
+        ...credentials.headers,
+        ...(impersonateUid && { 'Impersonate-Uid': impersonateUid }),
+        ...(impersonateGroups?.length && { 'Impersonate-Group': [...impersonateGroups] }),
+      },
+    };
+  }
+}
+
+async function createConfig(cluster: Cluster, user: KubeconfigUser): Promise<KubeConfig> {
+  const { KubeConfig: Config } = await import('@kubernetes/client-node');
+  const config = new Config();
+  // The library refuses plain HTTP unless it is told that certificates don't matter.
+  const skipTLSVerify = cluster.skipTLSVerify || cluster.server.startsWith('http:');
+  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, user);
+  return config;
+}

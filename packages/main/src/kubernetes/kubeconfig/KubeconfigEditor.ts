@@ -1,0 +1,102 @@
+import { isMap, isSeq, type YAMLMap, type YAMLSeq } from 'yaml';
+import { YamlText } from './YamlText.ts';
+
+export interface ContextFields {
+  name: string;
+  /** Empty for none. */
+  namespace: string;
+  cluster: string;
+  user: string;
+}
+
+/** Changes the contexts in the text of a kubeconfig. All else that is in it stays, known or not, as it is written. */
+export class KubeconfigEditor {
+  readonly #yaml: YamlText;
+
+  constructor(text: string) {
+    this.#yaml = new YamlText(text);
+  }
+
+  setCurrentContext(name: string): void {
+    if (name) this.#find(name);
+    this.#yaml.set(this.#yaml.root, 'current-context', name);
+  }
+
+  /** Answers with the copy's name. */
+  duplicateContext(name: string): string {
+    const context = this.#find(name);
+    const names = this.#contexts.map(nameOf);
+    let number = 1;
+    while (names.includes(`${name}-${number}`)) number++;
+    const copy = `${name}-${number}`;
+    this.#yaml.duplicate(this.#listOf('contexts'), context, 'name', copy);
+    return copy;
+  }
+
+  updateContext(name: string, fields: ContextFields): void {
+    const context = this.#find(name);
+    if (fields.name !== name && this.#contexts.some(other => nameOf(other) === fields.name)) {
+      throw new Error(`A context named "${fields.name}" exists already.`);
+    }
+    const details = context.get('context');
+    if (!isMap(details)) throw new Error(`The context "${name}" has no fields.`);
+    const change = (map: YAMLMap, key: string, value: string | undefined): void => {
+      if ((map.get(key) ?? undefined) !== value) this.#yaml.set(map, key, value);
+    };
+    change(context, 'name', fields.name);
+    change(details, 'cluster', fields.cluster);
+    change(details, 'user', fields.user);
+    change(details, 'namespace', fields.namespace || undefined);
+    if (this.#currentContext === name) change(this.#yaml.root, 'current-context', fields.name);
+  }
+
+  /** Takes along the cluster and the user that no other context has. */
+  deleteContext(name: string): void {
+    const context = this.#find(name);
+    this.#yaml.remove(this.#listOf('contexts'), context);
+    const others = this.#contexts.filter(other => other !== context);
+    for (const [list, key] of [
+      ['clusters', 'cluster'],
+      ['users', 'user'],
+    ] as const) {
+      const used = context.getIn(['context', key]);
+      if (others.some(other => other.getIn(['context', key]) === used)) continue;
+      const entry = this.#itemsOf(list).find(item => nameOf(item) === used);
+      if (entry) this.#yaml.remove(this.#listOf(list), entry);
+    }
+    if (this.#currentContext === name) this.setCurrentContext('');
+  }
+
+  toString(): string {
+    return this.#yaml.toString();
+  }
+
+  get #currentContext(): unknown {
+    return this.#yaml.root.get('current-context');
+  }
+
+  get #contexts(): YAMLMap[] {
+    return this.#itemsOf('contexts');
+  }
+
+  #find(name: string): YAMLMap {
+    const context = this.#contexts.find(item => nameOf(item) === name);
+    if (!context) throw new Error('Context name was not found in kube config');
+    return context;
+  }
+
+  #itemsOf(key: string): YAMLMap[] {
+    const list = this.#yaml.root.get(key);
+    return isSeq(list) ? list.items.filter(item => isMap(item)) : [];
+  }
+
+  #listOf(key: string): YAMLSeq {
+    const list = this.#yaml.root.get(key);
+    if (!isSeq(list)) throw new Error(`It has no ${key}.`);
+    return list;
+  }
+}
+
+function nameOf(item: YAMLMap): unknown {
+  return item.get('name');
+}

@@ -1,0 +1,116 @@
+import { once } from 'node:events';
+import { createServer, type Server, type Socket } from 'node:net';
+import { pipeline } from 'node:stream/promises';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { errorCode } from '../../errors/errorCode.ts';
+import { apiPath } from '../client/apiPath.ts';
+import { ChannelStream } from '../client/ChannelStream.ts';
+import type { ClusterClient } from '../client/ClusterClient.ts';
+import { ClusterError } from '../client/ClusterError.ts';
+import type { ForwardTarget } from './ForwardTarget.ts';
+
+const PROTOCOLS = ['v4.channel.k8s.io'];
+const DATA = 0;
+
+/** How long a client that has said all it wanted waits for more of the answer. */
+const LONGEST_SILENCE = 10_000;
+
+/** Listens at a port of this machine, and leads every connection to the port of a pod. */
+export class ForwardServer {
+  readonly #sockets = new Set<Socket>();
+  readonly #server: Server;
+
+  private constructor(
+    private readonly client: ClusterClient,
+    private target: ForwardTarget,
+    private readonly findTarget: () => Promise<ForwardTarget>,
+  ) {
+    this.#server = createServer({ allowHalfOpen: true }, socket => this.#serve(socket));
+    this.#server.on('error', error =>
+      console.error(`Port forwarding to ${target.podName} has failed`, error),
+    );
+  }
+
+  static async listen(
+    port: number,
+    client: ClusterClient,
+    findTarget: () => Promise<ForwardTarget>,
+  ): Promise<ForwardServer> {
+    const forward = new ForwardServer(client, await findTarget(), findTarget);
+    try {
+      await once(forward.#server.listen(port, 'localhost'), 'listening');
+      return forward;
+    } catch (error: unknown) {
+      throw new Error(describeListenError(port, error), { cause: error });
+    }
+  }
+
+  /** Ends the connections too. */
+  dispose(): void {
+    this.#server.close();
+    for (const socket of this.#sockets) socket.destroy();
+  }
+
+  async #serve(socket: Socket): Promise<void> {
+    this.#sockets.add(socket);
+    // Without a listener, a connection that is reset would end the application.
+    socket.on('error', () => {});
+    socket.on('close', () => this.#sockets.delete(socket));
+    try {
+      const pod = await this.#reachPod();
+      socket.on('end', () => hangUpWhenSilent(socket, pod));
+      await pipeline(socket, pod, socket);
+    } catch (error: unknown) {
+      if (!socket.destroyed) console.warn('Unable to forward a connection to a pod', error);
+    } finally {
+      socket.destroy();
+    }
+  }
+
+  async #reachPod(): Promise<ChannelStream> {
+    try {
+      return await connect(this.client, this.target);
+    } catch (error: unknown) {
+      // The pod may have been replaced since: the deployment or the service has others.
+      const target = error instanceof ClusterError && error.status ? await this.findTarget() : this.target;
+      if (target.podName === this.target.podName) throw error;
+      this.target = target;
+      return connect(this.client, target);
+    }
+  }
+}
+
+async function connect(
+  client: ClusterClient,
+  { podName, namespace, port }: ForwardTarget,
+): Promise<ChannelStream> {
+  const path = apiPath`/api/v1/namespaces/${namespace}/pods/${podName}/portforward`;
+  return new ChannelStream(await client.connect(path, PROTOCOLS, { query: { ports: port } }), {
+    input: DATA,
+    output: DATA,
+    // The number of the port.
+    prefix: 2,
+    onMessage: (_channel, error) => console.warn(`Port ${port} of ${podName}: ${error}`),
+  });
+}
+
+/** The connection to a pod can't be ended in one direction only, and a client that has gone looks like one that waits. */
+function hangUpWhenSilent(socket: Socket, pod: ChannelStream): void {
+  let written = socket.bytesWritten;
+  const check = setInterval(() => {
+    if (socket.bytesWritten === written) pod.hangUp();
+    written = socket.bytesWritten;
+  }, LONGEST_SILENCE);
+  pod.on('close', () => clearInterval(check));
+}
+
+function describeListenError(port: number, error: unknown): string {
+  switch (errorCode(error)) {
+    case 'EADDRINUSE':
+      return `Port ${port} is already in use.`;
+    case 'EACCES':
+      return 'Operation requires administrative privileges.';
+    default:
+      return `Failed to initialize port forwarding server: ${messageOf(error)}`;
+  }
+}

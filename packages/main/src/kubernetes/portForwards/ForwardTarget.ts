@@ -1,0 +1,72 @@
+import type { V1Deployment, V1Pod, V1PodList, V1Service } from '@kubernetes/client-node';
+import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
+import type { ClusterClient } from '../client/ClusterClient.ts';
+import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+
+/** The port of a pod that a forward leads to. */
+export interface ForwardTarget {
+  podName: string;
+  namespace: string;
+  port: number;
+}
+
+/** Finds a pod for a forward: the named one, or one of those that a deployment or a service has. */
+export async function findForwardTarget(
+  client: ClusterClient,
+  paths: ResourcePaths,
+  { kind, name, namespace, forward: { remotePort } }: Omit<ForwardConfig, 'id'>,
+): Promise<ForwardTarget> {
+  const read = <Result>(resource: 'pods' | 'deployments' | 'services'): Promise<Result> =>
+    client.request(paths.objectOf(resource, namespace, name));
+  const findPod = async (labels: Record<string, string> | undefined): Promise<V1Pod> => {
+    if (!labels || !Object.keys(labels).length) throw new Error('Found undefined selector.');
+    const labelSelector = Object.entries(labels)
+      .map(([key, value]) => `${key}=${value}`)
+      .join(',');
+    const { items } = await client.request<V1PodList>(paths.listOf('pods', namespace), {
+      query: { labelSelector },
+    });
+    const pod = items.find(isReady) ?? items[0];
+    if (!pod) throw new Error('Found undefined Pod.');
+    return pod;
+  };
+  const target = (pod: V1Pod, port: number): ForwardTarget => {
+    if (!pod.metadata?.name) throw new Error('Found undefined Pod name.');
+    return { podName: pod.metadata.name, namespace, port };
+  };
+
+  switch (kind) {
+    case 'pod':
+      return target(await read<V1Pod>('pods'), remotePort);
+    case 'deployment': {
+      const { spec } = await read<V1Deployment>('deployments');
+      return target(await findPod(spec?.selector.matchLabels), remotePort);
+    }
+    case 'service': {
+      const service = await read<V1Service>('services');
+      const pod = await findPod(service.spec?.selector);
+      return target(pod, findTargetPort(service, pod, remotePort));
+    }
+    default:
+      throw new Error(`Workload kind '${kind}' currently not supported.`);
+  }
+}
+
+/** One that answers is better than one that is just starting or ending. */
+function isReady({ metadata, status }: V1Pod): boolean {
+  const ready = status?.conditions?.some(({ type, status: value }) => type === 'Ready' && value === 'True');
+  return Boolean(ready) && !metadata?.deletionTimestamp;
+}
+
+/** Services name the pods' port by its number or by its name. */
+function findTargetPort({ spec }: V1Service, pod: V1Pod, servicePort: number): number {
+  if (!spec?.ports) throw new Error('Found undefined ports.');
+  const port = spec.ports.find(candidate => candidate.port === servicePort);
+  const targetPort = port && (port.targetPort ?? port.port);
+  if (!targetPort) throw new Error('Failed to map remote port to target Service port.');
+  if (typeof targetPort === 'number') return targetPort;
+  const ports = pod.spec?.containers.flatMap(container => container.ports ?? []);
+  const named = ports?.find(({ name }) => name === targetPort);
+  if (!named) throw new Error('Failed to locate Service port in container spec.');
+  return named.containerPort;
+}

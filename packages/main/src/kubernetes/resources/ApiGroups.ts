@@ -1,0 +1,34 @@
+import type { V1APIGroupList } from '@kubernetes/client-node';
+import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+
+const TIMEOUT = 5000;
+
+/** Knows what the current context's cluster has beside the usual resources. */
+export class ApiGroups {
+  #names: Promise<readonly string[]> | undefined;
+
+  constructor(private readonly current: CurrentContext) {
+    current.onDidLeave(what => {
+      if (what === 'context') this.#names = undefined;
+    });
+  }
+
+  /** No while the cluster doesn't answer. It is asked again then. */
+  async isAPIGroupSupported(name: string): Promise<boolean> {
+    const asked = this.#names ?? this.#fetch();
+    this.#names = asked;
+    try {
+      return (await asked).includes(name);
+    } catch (error: unknown) {
+      console.warn('Error while fetching API groups:', error);
+      if (this.#names === asked) this.#names = undefined;
+      return false;
+    }
+  }
+
+  async #fetch(): Promise<readonly string[]> {
+    const { client } = this.current.get();
+    const { groups } = await client.request<V1APIGroupList>('/apis', { timeout: TIMEOUT });
+    return groups.map(({ name }) => name);
+  }
+}

@@ -1,0 +1,164 @@
+import { readFile } from 'node:fs/promises';
+import type { KubernetesObject } from '@kubernetes/client-node';
+import { z } from 'zod';
+import { errorCode } from '../../errors/errorCode.ts';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { apiPath } from '../client/apiPath.ts';
+import type { ClusterClient } from '../client/ClusterClient.ts';
+import type { ClusterClients } from '../client/ClusterClients.ts';
+import { ClusterError } from '../client/ClusterError.ts';
+import { describeFailure } from '../client/describeFailure.ts';
+import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+import { KindsOfCluster } from './KindsOfCluster.ts';
+import { parseManifests } from './parseManifests.ts';
+
+const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
+const FIELD_MANAGER = 'velkor-desktop';
+
+/** The cluster sets them itself. */
+const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
+
+const manifest = z.looseObject({
+  apiVersion: z.string().default('v1'),
+  kind: z.string().min(1),
+  metadata: z.looseObject({
+    name: z.string().min(1),
+    namespace: z.string().optional(),
+    annotations: z.record(z.string(), z.unknown()).nullish(),
+  }),
+  status: z.unknown().optional(),
+});
+
+type Manifest = z.infer<typeof manifest>;
+type Action = 'create' | 'apply';
+
+/** Brings manifests to the cluster of a context, whether that is the current one or not. */
+export class ManifestOperations {
+  constructor(
+    private readonly current: CurrentContext,
+    private readonly clients: ClusterClients,
+    private readonly telemetry: UsageTracker,
+  ) {}
+
+  async createResourcesFromFile(context: string, filePath: string, namespace?: string): Promise<void> {
+    const manifests = await loadManifestsFromFile(filePath);
+    if (!manifests.some(hasKind)) throw new Error('No valid Kubernetes resources found in file');
+    await this.syncResources(context, manifests, 'create', namespace);
+  }
+
+  /** Leaves objects that exist as they are, and answers with the others. */
+  createResources(context: string, manifests: unknown[], namespace?: string): Promise<KubernetesObject[]> {
+    return this.syncResources(context, manifests, 'create', namespace);
+  }
+
+  async applyResourcesFromFile(
+    context: string,
+    filePath: string | string[],
+    namespace?: string,
+  ): Promise<KubernetesObject[]> {
+    const manifests = (await Promise.all([filePath].flat().map(loadManifestsFromFile))).flat();
+    if (!manifests.some(hasKind)) throw new Error('No valid Kubernetes resources found');
+    return this.syncResources(context, manifests, 'apply', namespace);
+  }
+
+  async applyResourcesFromYAML(context: string, yaml: string): Promise<KubernetesObject[]> {
+    return this.syncResources(context, await parseManifests(yaml), 'apply');
+  }
+
+  /**
+   * Creates or changes the objects one after the other, and answers with those. The first failure ends it; what was done before
+   * stays.
+   */
+  async syncResources(
+    context: string,
+    manifests: unknown[],
+    action: Action,
+    namespace?: string,
+  ): Promise<KubernetesObject[]> {
+    const event = { manifestsSize: manifests.length, action, ...(namespace && { namespace: true }) };
+    try {
+      const client = this.clients.get(this.current.kubeconfig, context);
+      const kinds = new KindsOfCluster(client);
+      const results: KubernetesObject[] = [];
+      for (const each of manifests) {
+        const { data } = manifest.safeParse(each);
+        if (data) results.push(...(await syncOne(client, kinds, data, action, namespace)));
+      }
+      this.telemetry.track('kubernetesSyncResources', event);
+      return results;
+    } catch (error: unknown) {
+      this.telemetry.track('kubernetesSyncResources', { ...event, error: describeFailure(error) });
+      throw error;
+    }
+  }
+}
+
+async function syncOne(
+  client: ClusterClient,
+  kinds: KindsOfCluster,
+  given: Manifest,
+  action: Action,
+  defaultNamespace = 'default',
+): Promise<KubernetesObject[]> {
+  const { path, resource } = await kinds.find(given.apiVersion, given.kind);
+  const namespace = resource.namespaced ? given.metadata.namespace || defaultNamespace : undefined;
+  const collection = `${path}${namespace ? apiPath`/namespaces/${namespace}` : ''}/${resource.name}`;
+  const location = collection + apiPath`/${given.metadata.name}`;
+  const body = prepare(given, namespace);
+
+  if (!(await exists(client, location))) {
+    return [await client.request<KubernetesObject>(collection, { method: 'POST', body })];
+  }
+  if (action === 'create') return [];
+  const patch = (kind: string): Promise<KubernetesObject> =>
+    client.request(location, {
+      method: 'PATCH',
+      query: { fieldManager: FIELD_MANAGER },
+      body,
+      contentType: `application/${kind}+json`,
+    });
+  try {
+    return [await patch('strategic-merge-patch')];
+  } catch (error: unknown) {
+    // Clusters know how to merge the lists of their own kinds, but not those of others.
+    if (error instanceof ClusterError && error.status === 415) return [await patch('merge-patch')];
+    throw error;
+  }
+}
+
+/** What is sent of a manifest. It carries itself along, as other tools want to find it when they apply the next one. */
+function prepare(given: Manifest, namespace: string | undefined): Manifest {
+  const { [LAST_APPLIED]: _, ...annotations } = given.metadata.annotations ?? {};
+  const received = { ...given, metadata: { ...given.metadata, annotations } };
+  const metadata: Manifest['metadata'] = {
+    ...received.metadata,
+    annotations: { ...annotations, [LAST_APPLIED]: JSON.stringify(received) },
+    ...(namespace && { namespace }),
+  };
+  for (const field of SERVER_FIELDS) delete metadata[field];
+  const { status: __, ...object } = received;
+  return { ...object, metadata };
+}
+
+async function exists(client: ClusterClient, location: string): Promise<boolean> {
+  try {
+    await client.request(location);
+    return true;
+  } catch (error: unknown) {
+    // Who may not read it may still be allowed to create it.
+    if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return false;
+    throw error;
+  }
+}
+
+async function loadManifestsFromFile(path: string): Promise<unknown[]> {
+  try {
+    return await parseManifests(await readFile(path, 'utf-8'));
+  } catch (error: unknown) {
+    throw errorCode(error) === 'ENOENT' ? new Error(`File ${path} does not exist`) : error;
+  }
+}
+
+function hasKind(given: unknown): boolean {
+  return z.looseObject({ kind: z.string().min(1) }).safeParse(given).success;
+}

@@ -1,0 +1,118 @@
+import type { KubernetesObject, V1NamespaceList, V1PodList } from '@kubernetes/client-node';
+import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
+import type {
+  HarvikRoute,
+  KubernetesResourceName,
+  KubernetesResources,
+} from '@velkor-desktop/core-api/kubernetes-resources';
+import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { describeFailure } from '../client/describeFailure.ts';
+import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+import type { ResourcePaths } from './ResourcePaths.ts';
+
+/** What the objects are called in the records of use. */
+const kinds: Readonly<Record<KubernetesResourceName, string>> = {
+  pods: 'Pod',
+  services: 'Service',
+  configmaps: 'ConfigMap',
+  secrets: 'Secret',
+  nodes: 'Node',
+  persistentvolumeclaims: 'PersistentVolumeClaim',
+  events: 'Event',
+  deployments: 'Deployment',
+  ingresses: 'Ingress',
+  cronjobs: 'CronJob',
+  jobs: 'Job',
+  routes: 'Route',
+};
+
+/** Reads, creates and deletes single objects of the current context's cluster. */
+export class ResourceOperations {
+  constructor(
+    private readonly current: CurrentContext,
+    private readonly paths: ResourcePaths,
+    private readonly telemetry: UsageTracker,
+  ) {}
+
+  async create<Name extends KubernetesResourceName>(
+    resource: Name,
+    namespace: string,
+    object: KubernetesResources[Name],
+  ): Promise<KubernetesResources[Name]> {
+    return this.#track(`kubernetesCreate${kinds[resource]}`, () =>
+      this.current.get().client.request(this.paths.listOf(resource, namespace), {
+        method: 'POST',
+        body: object,
+      }),
+    );
+  }
+
+  async read<Name extends KubernetesResourceName>(
+    resource: Name,
+    name: string,
+    namespace = '',
+  ): Promise<KubernetesResources[Name]> {
+    try {
+      const path = this.paths.objectOf(resource, namespace, name);
+      return withoutManagedFields(await this.current.get().client.request<KubernetesResources[Name]>(path));
+    } catch (error: unknown) {
+      const scope = resource === 'nodes' ? '' : 'Namespaced';
+      if (resource !== 'pods') {
+        const event = `kubernetesRead${scope}${kinds[resource]}.error`;
+        this.telemetry.track(event, { error: describeFailure(error) });
+      }
+      throw error;
+    }
+  }
+
+  /** Deletes what was shown there, and nothing of the same name elsewhere. */
+  async delete(resource: KubernetesResourceName, name: string, scope: KubernetesScope): Promise<void> {
+    const kind = resource === 'ingresses' ? 'ingress' : kinds[resource];
+    await this.#track(`kubernetesDelete${kind}`, async () => {
+      const { client, namespace } = this.current.find(scope);
+      await client.request(this.paths.objectOf(resource, namespace, name), { method: 'DELETE' });
+    });
+  }
+
+  async listNamespacedPod(
+    namespace: string,
+    fieldSelector?: string,
+    labelSelector?: string,
+  ): Promise<V1PodList> {
+    return this.current.get().client.request(this.paths.listOf('pods', namespace), {
+      query: { fieldSelector, labelSelector },
+    });
+  }
+
+  async listNamespaces(): Promise<V1NamespaceList> {
+    return this.current.get().client.request('/api/v1/namespaces');
+  }
+
+  /** Those of the current namespace; none where the cluster doesn't know of routes. */
+  async listRoutes(): Promise<HarvikRoute[]> {
+    try {
+      const { client, namespace } = this.current.get();
+      const path = this.paths.listOf('routes', namespace);
+      return (await client.request<{ items: HarvikRoute[] }>(path)).items;
+    } catch {
+      return [];
+    }
+  }
+
+  async #track<Result>(event: string, act: () => Promise<Result>): Promise<Result> {
+    try {
+      const result = await act();
+      this.telemetry.track(event);
+      return result;
+    } catch (error: unknown) {
+      this.telemetry.track(event, { error: describeFailure(error) });
+      throw error;
+    }
+  }
+}
+
+/** They say who changed what, are long, and nobody looks at them. */
+function withoutManagedFields<Item extends KubernetesObject>(object: Item): Item {
+  const { managedFields: _, ...metadata } = object.metadata ?? {};
+  return { ...object, metadata };
+}

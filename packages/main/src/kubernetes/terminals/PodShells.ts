@@ -1,0 +1,115 @@
+import { once } from 'node:events';
+import { StringDecoder } from 'node:string_decoder';
+import type { V1Status } from '@kubernetes/client-node';
+import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
+import { PacedText } from '../../async/PacedText.ts';
+import type { TerminalProcess, TerminalView } from '../../terminals/KeptTerminal.ts';
+import { KeptTerminals } from '../../terminals/KeptTerminals.ts';
+import { ShellNumber } from '../../terminals/ShellNumber.ts';
+import { hangUpCommand, shellCommand } from '../../terminals/shellCommand.ts';
+import type { TerminalListener } from '../../terminals/TerminalListener.ts';
+import { ChannelStream } from '../client/ChannelStream.ts';
+import { ClusterError } from '../client/ClusterError.ts';
+import type { CurrentContext, Place } from '../kubeconfig/CurrentContext.ts';
+import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+
+const PROTOCOLS = ['v5.channel.k8s.io', 'v4.channel.k8s.io'];
+const STANDARD_INPUT = 0;
+const STANDARD_OUTPUT = 1;
+const STATUS = 3;
+const SIZE = 4;
+
+/** The shells in the pods of the current context and namespace. They go on while the page shows something else. */
+export class PodShells {
+  #terminals: KeptTerminals;
+
+  constructor(
+    private readonly current: CurrentContext,
+    private readonly paths: ResourcePaths,
+    private readonly getScrollback: () => number,
+  ) {
+    this.#terminals = new KeptTerminals(getScrollback);
+    current.onDidLeave(() => this.asyncDispose());
+  }
+
+  /** Leads the viewer to the container's shell, and opens one unless it still runs. */
+  open(
+    podName: string,
+    containerName: string,
+    scope: KubernetesScope,
+    viewer: TerminalListener,
+  ): Promise<TerminalView> {
+    const place = this.current.find(scope);
+    const key = JSON.stringify([scope.contextName, scope.namespace, podName, containerName]);
+    const terminals = this.#terminals;
+    return terminals.open(key, viewer, async listener => {
+      const path = this.paths.objectOf('pods', place.namespace, podName);
+      return openShell(place, path, containerName, {
+        ...listener,
+        onEnd: async () => {
+          await listener.onEnd();
+          if (await isGone(place, path)) await terminals.forget(key);
+        },
+      });
+    });
+  }
+
+  /** Ends all shells. */
+  async asyncDispose(): Promise<void> {
+    const former = this.#terminals;
+    this.#terminals = new KeptTerminals(this.getScrollback);
+    await former.asyncDispose();
+  }
+}
+
+async function openShell(
+  { client }: Place,
+  podPath: string,
+  container: string,
+  { onData, onEnd }: TerminalListener,
+): Promise<TerminalProcess> {
+  const run = (command: string[], terminal: boolean) =>
+    client.connect(`${podPath}/exec`, PROTOCOLS, {
+      query: { container, command, stdin: terminal, stdout: true, tty: terminal },
+    });
+  const decoder = new StringDecoder('utf-8');
+  const stream = new ChannelStream(await run(shellCommand, true), {
+    input: STANDARD_INPUT,
+    output: STANDARD_OUTPUT,
+    onMessage: (channel, content) => {
+      if (channel === STATUS) text.write(describeFailure(JSON.parse(content.toString())));
+    },
+  });
+  const text = new PacedText(stream, { onData, onEnd });
+  const number = new ShellNumber();
+  stream.on('data', (chunk: Buffer) => text.write(number.take(decoder.write(chunk))));
+  stream.on('error', error => console.warn('The connection to a shell in a pod has broken', error));
+  stream.on('close', () => text.end());
+  const resize = (Width: number, Height: number): void =>
+    stream.send(SIZE, JSON.stringify({ Width, Height }));
+  resize(80, 60);
+  return {
+    write: data => void stream.write(data),
+    resize,
+    end: async () => {
+      if (stream.destroyed) return;
+      // A shell outlives its terminal's connection.
+      if (number.value) await once(await run(hangUpCommand(number.value), false), 'close');
+      stream.destroy();
+    },
+  };
+}
+
+/** Why no shell could be started. That one has ended, with whatever code, is seen anyway. */
+function describeFailure({ status, reason, message }: V1Status): string {
+  return status === 'Failure' && reason !== 'NonZeroExitCode' && message ? `${message}\r\n` : '';
+}
+
+async function isGone({ client }: Place, path: string): Promise<boolean> {
+  try {
+    await client.request(path);
+    return false;
+  } catch (error: unknown) {
+    return error instanceof ClusterError && error.status === 404;
+  }
+}

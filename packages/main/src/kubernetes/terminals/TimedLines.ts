@@ -1,0 +1,29 @@
+/**
+ * Takes the time off the start of each line of a log. When the log is read again from there on, only what is new comes out.
+ */
+export class TimedLines {
+  /** Of the last line; empty before the first. */
+  last = '';
+  #known = '';
+  #rest = '';
+
+  /** What follows begins at the last line's time, or somewhat earlier. */
+  restart(): void {
+    this.#known = this.last;
+    this.#rest = '';
+  }
+
+  take(piece: string): string {
+    const lines = (this.#rest + piece).split('\n');
+    this.#rest = lines.pop() ?? '';
+    let text = '';
+    for (const line of lines) {
+      const end = line.indexOf(' ');
+      const time = line.slice(0, end);
+      if (time <= this.#known) continue;
+      this.last = time;
+      text += `${line.slice(end + 1)}\n`;
+    }
+    return text;
+  }
+}
