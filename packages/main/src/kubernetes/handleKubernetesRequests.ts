@@ -57,10 +57,10 @@ export function handleKubernetesRequests(
     getActiveResourcesCount: async () => (await monitoring.monitor?.getActiveResourcesCount?.()) ?? [],
     getResources: async (names, resource) =>
       (await monitoring.monitor?.getResources?.(names, resource)) ?? [],
-    followResources: async (contextName, resource, callerId, tokenId) => {
+    followResources: async (scope, resource, callerId, tokenId) => {
       const { send, signal } = streams.open(kubernetes, 'kubernetesFollowResources', callerId);
       await monitoring.monitor?.followResources?.(
-        contextName,
+        scope,
         resource,
         changes => send('onData', changes),
         endOf(signal, tokenId),

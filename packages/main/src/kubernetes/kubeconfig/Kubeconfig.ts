@@ -27,8 +27,8 @@ const userFields = z.object({
   as: text,
   'as-uid': text,
   'as-groups': names,
-  exec: z.unknown(),
-  'auth-provider': z.unknown(),
+  exec: z.unknown().optional(),
+  'auth-provider': z.unknown().optional(),
 });
 
 const contextFields = z.object({ cluster: z.string(), user: text, namespace: text });

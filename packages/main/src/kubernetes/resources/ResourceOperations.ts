@@ -1,30 +1,15 @@
 import type { KubernetesObject, V1NamespaceList, V1PodList } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
-import type {
-  HarvikRoute,
-  KubernetesResourceName,
-  KubernetesResources,
+import {
+  type HarvikRoute,
+  type KubernetesResourceName,
+  type KubernetesResources,
+  kubernetesKinds,
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from './ResourcePaths.ts';
-
-/** What the objects are called in the records of use. */
-const kinds: Readonly<Record<KubernetesResourceName, string>> = {
-  pods: 'Pod',
-  services: 'Service',
-  configmaps: 'ConfigMap',
-  secrets: 'Secret',
-  nodes: 'Node',
-  persistentvolumeclaims: 'PersistentVolumeClaim',
-  events: 'Event',
-  deployments: 'Deployment',
-  ingresses: 'Ingress',
-  cronjobs: 'CronJob',
-  jobs: 'Job',
-  routes: 'Route',
-};
 
 /** Reads, creates and deletes single objects of the current context's cluster. */
 export class ResourceOperations {
@@ -39,7 +24,7 @@ export class ResourceOperations {
     namespace: string,
     object: KubernetesResources[Name],
   ): Promise<KubernetesResources[Name]> {
-    return this.#track(`kubernetesCreate${kinds[resource]}`, () =>
+    return this.#track(`kubernetesCreate${kubernetesKinds[resource]}`, () =>
       this.current.get().client.request(this.paths.listOf(resource, namespace), {
         method: 'POST',
         body: object,
@@ -58,7 +43,7 @@ export class ResourceOperations {
     } catch (error: unknown) {
       const scope = resource === 'nodes' ? '' : 'Namespaced';
       if (resource !== 'pods') {
-        const event = `kubernetesRead${scope}${kinds[resource]}.error`;
+        const event = `kubernetesRead${scope}${kubernetesKinds[resource]}.error`;
         this.telemetry.track(event, { error: describeFailure(error) });
       }
       throw error;
@@ -67,7 +52,7 @@ export class ResourceOperations {
 
   /** Deletes what was shown there, and nothing of the same name elsewhere. */
   async delete(resource: KubernetesResourceName, name: string, scope: KubernetesScope): Promise<void> {
-    const kind = resource === 'ingresses' ? 'ingress' : kinds[resource];
+    const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource];
     await this.#track(`kubernetesDelete${kind}`, async () => {
       const { client, namespace } = this.current.find(scope);
       await client.request(this.paths.objectOf(resource, namespace, name), { method: 'DELETE' });

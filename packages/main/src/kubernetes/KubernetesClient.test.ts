@@ -1,0 +1,119 @@
+import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
+import type { TestCluster } from '../testing/cluster/TestCluster.ts';
+import { eventually } from '../testing/eventually.ts';
+
+const pod = (name: string, namespace: string) => ({
+  apiVersion: 'v1',
+  kind: 'Pod',
+  metadata: { name, namespace },
+  spec: { containers: [{ name: 'main', image: 'one' }] },
+});
+
+const changesOf = ({ requests }: TestCluster): string[] =>
+  requests.filter(({ method }) => method !== 'GET').map(({ method, path }) => `${method} ${path}`);
+
+test('what is deleted right after a switch to a slow cluster is deleted there, once', async () => {
+  const { client, clusters } = await createTestKubernetesClient({
+    a: { namespace: 'prod' },
+    b: { namespace: 'dev' },
+  });
+  clusters.a.put(pod('web', 'prod'));
+  clusters.b.put(pod('web', 'dev'));
+  clusters.b.beforeAnswer = () => sleep(1500);
+
+  await client.setContext('b');
+  await client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'dev' });
+  expect(changesOf(clusters.a)).toEqual([]);
+  expect(changesOf(clusters.b)).toEqual(['DELETE /api/v1/namespaces/dev/pods/web']);
+});
+
+test('what was shown elsewhere is left alone', async () => {
+  const { client, clusters } = await createTestKubernetesClient({ a: { namespace: 'prod' }, b: {} });
+  clusters.b.put(pod('web', 'default'));
+  const scope = { contextName: 'a', namespace: 'prod' };
+  await client.setContext('b');
+  const acts = [
+    () => client.resources.delete('pods', 'web', scope),
+    () => client.restarts.restartPod('web', scope),
+    () => client.logs.readPodLog('web', 'main', scope, () => {}, new AbortController().signal),
+    async () => client.shells.open('web', 'main', scope, { onData() {}, onError() {}, onEnd() {} }),
+    () =>
+      client.portForwards.createPortForward(
+        { name: 'web', namespace: 'prod', kind: 'pod', forward: { localPort: 50_000, remotePort: 80 } },
+        scope,
+      ),
+    () => client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'prod' }),
+  ];
+  for (const act of acts) await expect(act()).rejects.toThrow('is the current one');
+  expect(changesOf(clusters.b)).toEqual([]);
+});
+
+test('the kubeconfig stays a link to a file with its own rights, and its other changes are kept', async () => {
+  const { client, kubeconfig } = await createTestKubernetesClient({ a: {}, b: {} });
+  const target = `${kubeconfig}.real`;
+  await rename(kubeconfig, target);
+  await symlink(target, kubeconfig);
+  // Written by another program a moment ago: nobody has heard of it yet.
+  await writeFile(target, `# mine\n${await readFile(target, 'utf-8')}extensions: [ own ]\n`, { mode: 0o640 });
+  const before = await readFile(target, 'utf-8');
+
+  await Promise.all([client.setContext('b'), client.duplicateContext('a')]);
+  expect((await lstat(kubeconfig)).isSymbolicLink()).toBe(true);
+  expect((await lstat(target)).mode & 0o777).toBe(0o600);
+  const after = await readFile(target, 'utf-8');
+  expect(after.replace(/ {2}- name: a-1\n(?: {4}.*\n)+/, '').replace('context: b', 'context: a')).toBe(
+    before,
+  );
+  expect(client.current.kubeconfig.contexts.map(({ name }) => name)).toEqual(['a', 'b', 'a-1']);
+
+  await writeFile(target, 'contexts: [');
+  await expect(client.setContext('a')).rejects.toThrow("can't be changed");
+  expect(await readFile(target, 'utf-8')).toBe('contexts: [');
+});
+
+test('follows the file when it changes, goes and comes back', async () => {
+  const { client, kubeconfig, apiSender } = await createTestKubernetesClient({
+    a: { namespace: 'prod' },
+    b: {},
+  });
+  const text = await readFile(kubeconfig, 'utf-8');
+  await client.setCurrentNamespace('dev');
+  // A login that is written there doesn't undo the choice.
+  await writeFile(kubeconfig, `${text}# changed\n`);
+  await sleep(300);
+  expect(client.current.namespace).toBe('dev');
+
+  await writeFile(kubeconfig, text.replace('current-context: a', 'current-context: b'));
+  await eventually(() => expect([client.current.name, client.current.namespace]).toEqual(['b', 'default']));
+  await rm(kubeconfig);
+  await eventually(() =>
+    expect([client.current.name, client.current.namespace]).toEqual([undefined, undefined]),
+  );
+  await expect(
+    client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'default' }),
+  ).rejects.toThrow('no active namespace');
+  await writeFile(kubeconfig, text);
+  await eventually(() => expect(client.current.namespace).toBe('prod'));
+  await eventually(() => expect(apiSender.dataOf('kubernetes-context-update').length).toBeGreaterThan(3));
+});
+
+test('where there are projects and no namespace is set, the first project is current', async () => {
+  const { client, clusters } = await createTestKubernetesClient({ a: { namespace: 'prod' }, b: {} });
+  clusters.b.put({ apiVersion: 'project.harvik.example/v1', kind: 'Project', metadata: { name: 'mine' } });
+  await client.setContext('b');
+  expect(client.current.namespace).toBe('default');
+  await eventually(() => expect(client.current.namespace).toBe('mine'));
+});
+
+test('an extension that brings a dashboard replaces the monitoring until it stops', async () => {
+  const { features, configurationRegistry } = await createTestKubernetesClient({ a: {} });
+  const isInternal = () => configurationRegistry.getConfiguration('kubernetes').get('useInternalKubernetes');
+  expect(isInternal()).toBe(true);
+  const feature = features.registerFeatures('acme.dashboard', ['kubernetes-dashboard']);
+  await eventually(() => expect(isInternal()).toBe(false));
+  feature.dispose();
+  await eventually(() => expect(isInternal()).toBe(true));
+});
