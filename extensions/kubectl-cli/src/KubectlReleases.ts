@@ -4,7 +4,6 @@ import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAd
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
 import { reach } from '@velkor-desktop/tool-installer/sendRequest';
 import type { ToolRelease } from '@velkor-desktop/tool-installer/ToolRelease';
-import rcompare from 'semver/functions/rcompare';
 
 const RELEASES_READ = 10;
 
@@ -16,7 +15,7 @@ export class KubectlReleases {
   /** The highest version first: older ones are still mended, so that the newest release isn't always the highest. */
   async list(): Promise<ToolRelease[]> {
     const releases = await this.#releases.grabLatestsReleasesMetadata(RELEASES_READ);
-    return releases.toSorted((first, second) => rcompare(first.tag, second.tag));
+    return releases.toSorted((first, second) => second.tag.localeCompare(first.tag, 'en', { numeric: true }));
   }
 
   findProgram({ tag }: ToolRelease): ProgramSource {
