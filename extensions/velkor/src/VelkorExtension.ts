@@ -2,6 +2,7 @@ import { commands, type ExtensionContext, env } from '@velkor-desktop/api';
 import { repeat } from './async/repeat.ts';
 import { CertificateDetectionService } from './certificates/CertificateDetectionService.ts';
 import { VelkorCertificateSync } from './certificates/VelkorCertificateSync.ts';
+import { CompatibilityCommands } from './compatibility/CompatibilityCommands.ts';
 import { RegistrySetup } from './credentials/RegistrySetup.ts';
 import { ExtensionBindings, type ExtensionServices } from './inject/ExtensionBindings.ts';
 import { NativeEngine } from './native/NativeEngine.ts';
@@ -62,7 +63,15 @@ export class VelkorExtension {
     runInBackground('certificates', this.#detectCertificates());
   }
 
-  #registerCommands({ velkorMachines }: ExtensionServices): void {
+  #registerCommands({
+    velkorMachines,
+    socketCompatibility,
+    extensionNotifications,
+  }: ExtensionServices): void {
+    if (socketCompatibility) {
+      extensionNotifications.setupNotificationMacVelkor();
+      new CompatibilityCommands(socketCompatibility, this.#telemetryLogger).register();
+    }
     const { velkorMachinesStatuses, velkorMachinesInfo } = velkorMachines;
     const certificateSync = new VelkorCertificateSync(velkorMachinesStatuses, velkorMachinesInfo);
     this.#own(

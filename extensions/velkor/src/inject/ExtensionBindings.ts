@@ -1,4 +1,5 @@
-import type { ExtensionContext, Provider, TelemetryLogger } from '@velkor-desktop/api';
+import { type ExtensionContext, env, type Provider, type TelemetryLogger } from '@velkor-desktop/api';
+import { DarwinSocketCompatibility } from '../compatibility/DarwinSocketCompatibility.ts';
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 import { VelkorConfigurationImpl } from '../configuration/VelkorConfigurationImpl.ts';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
@@ -49,10 +50,10 @@ export class ExtensionBindings {
     await velkorProvider.init();
     const { provider } = velkorProvider;
 
-    const socketCompatibility = undefined;
-    const extensionNotifications = new ExtensionNotifications(telemetryLogger, socketCompatibility);
     const winPlatform = new WinPlatform();
     const velkorMachines = new VelkorMachines(velkorBinary, winPlatform);
+    const socketCompatibility = env.isMac ? new DarwinSocketCompatibility(velkorMachines) : undefined;
+    const extensionNotifications = new ExtensionNotifications(telemetryLogger, socketCompatibility);
     const velkorConfiguration = new VelkorConfigurationImpl(extensionContext, velkorMachines);
     const rosettaProvisioner = new RosettaProvisioner(velkorConfiguration);
     const remoteConnections = new VelkorRemoteConnections(extensionContext, provider);

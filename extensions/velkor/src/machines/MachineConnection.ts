@@ -11,6 +11,7 @@ import type { MachineInfo } from './MachineInfo.ts';
 import type { MachineOperations } from './MachineOperations.ts';
 import { type EditableProperties, getEditArguments } from './machineEditing.ts';
 import { getProviderLabel } from './machineTypes.ts';
+import { ProviderConnectionShellAccessImpl } from './ProviderConnectionShellAccessImpl.ts';
 import { prettyMachineName } from './prettyMachineName.ts';
 
 /** The engine in a machine, with what the user can do with the machine. Remembers how the last operation failed. */
@@ -21,6 +22,7 @@ export class MachineConnection implements ContainerProviderConnection {
   readonly vmType: string;
   readonly vmTypeDisplayName: string;
   readonly endpoint: { readonly socketPath: string };
+  readonly shellAccess: ProviderConnectionShellAccessImpl;
   readonly lifecycle: ProviderConnectionLifecycle;
   error: string | undefined;
 
@@ -38,6 +40,7 @@ export class MachineConnection implements ContainerProviderConnection {
     this.vmType = machine.vmType;
     this.vmTypeDisplayName = getProviderLabel(machine.vmType);
     this.endpoint = { socketPath };
+    this.shellAccess = new ProviderConnectionShellAccessImpl(machine);
     this.lifecycle = {
       start: (context, logger) => this.#start(context, logger),
       stop: (context, logger) => this.#stop(context, logger),

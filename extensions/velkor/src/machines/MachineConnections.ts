@@ -48,7 +48,9 @@ export class MachineConnections {
   }
 
   unregister(machineName: string): void {
-    this.#connections.get(machineName)?.registration.dispose();
+    const known = this.#connections.get(machineName);
+    known?.registration.dispose();
+    known?.connection.shellAccess.dispose();
     this.#connections.delete(machineName);
   }
 

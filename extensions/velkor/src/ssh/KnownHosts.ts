@@ -1,6 +1,6 @@
 import { createHmac } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
 import type { ServerHostKeyAlgorithm } from 'ssh2';
+import { readUserFile } from '../files/userFile.ts';
 
 interface KnownHostLine {
   marker: string | undefined;
@@ -30,12 +30,7 @@ export class KnownHosts {
 
   /** Without a file no host is known. */
   static async read(path: string): Promise<KnownHosts> {
-    let text = '';
-    try {
-      text = await readFile(path, 'utf-8');
-    } catch (error: unknown) {
-      if (!(error instanceof Error && 'code' in error && error.code === 'ENOENT')) throw error;
-    }
+    const text = (await readUserFile(path)) ?? '';
     return new KnownHosts(path, text.split('\n').flatMap(parseLine));
   }
 

@@ -1,0 +1,50 @@
+import { commands, context, type TelemetryLogger, window } from '@velkor-desktop/api';
+import { isDisguisedVelkor } from './isDisguisedVelkor.ts';
+import type { SocketCompatibility } from './SocketCompatibility.ts';
+
+/** Lets the user switch the compatibility with Docker's socket. */
+export class CompatibilityCommands {
+  constructor(
+    private readonly socketCompatibility: SocketCompatibility,
+    private readonly telemetryLogger: Pick<TelemetryLogger, 'logError'>,
+    private readonly checkDisguise = isDisguisedVelkor,
+  ) {}
+
+  register(): void {
+    commands.registerCommand('velkor.disableCompatibilityMode', () => this.#switchCompatibilityMode(false));
+    commands.registerCommand('velkor.enableCompatibilityMode', () => this.#switchCompatibilityMode(true));
+    this.#publish();
+    commands.registerCommand('velkor.socketCompatibilityMode', () => this.#ask());
+  }
+
+  async #switchCompatibilityMode(enable: boolean): Promise<void> {
+    await (enable ? this.socketCompatibility.enable() : this.socketCompatibility.disable());
+    this.#publish();
+  }
+
+  /** The settings page offers the opposite of the current state. */
+  #publish(): void {
+    context.setValue('velkor.velkorDockerCompatibilityEnabled', this.socketCompatibility.isEnabled());
+  }
+
+  async #ask(): Promise<void> {
+    let isDisguised: boolean;
+    try {
+      isDisguised = await this.checkDisguise();
+    } catch (error: unknown) {
+      this.telemetryLogger.logError('checkIfSocketDisguisedFailed', { error });
+      console.debug('Error while check if the socket is disguised', error);
+      await window.showInformationMessage('Could not get if Velkor is disguised');
+      return;
+    }
+    const enable = !isDisguised && !this.socketCompatibility.isEnabled();
+    const label = enable ? 'Enable' : 'Disable';
+    const question = `Do you want to ${label.toLowerCase()} Docker socket compatibility mode for Velkor?`;
+    const answer = await window.showInformationMessage(
+      `${question}\n\n${this.socketCompatibility.details}`,
+      label,
+      'Cancel',
+    );
+    if (answer === label) await this.#switchCompatibilityMode(enable);
+  }
+}
