@@ -11,6 +11,9 @@ test('a newcomer is welcomed, led through the set-up and brought to the dashboar
   try {
     const page = await application.start('--extension-folder', extension);
     await page.getByRole('checkbox', { name: 'Enable telemetry' }).uncheck();
+    await page.getByRole('checkbox', { name: 'Acme' }).waitFor();
+    const others = page.getByRole('checkbox', { name: /^(?!Acme)/, checked: true });
+    while ((await others.count()) > 0) await others.first().click();
     await page.getByRole('button', { name: 'Start onboarding' }).click();
     await page.getByText(/^Create a /).waitFor();
     await page.getByRole('button', { name: 'Next Step' }).click();
