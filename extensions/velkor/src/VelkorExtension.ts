@@ -63,11 +63,9 @@ export class VelkorExtension {
     runInBackground('certificates', this.#detectCertificates());
   }
 
-  #registerCommands({
-    velkorMachines,
-    socketCompatibility,
-    extensionNotifications,
-  }: ExtensionServices): void {
+  #registerCommands(services: ExtensionServices): void {
+    const { velkorMachines, onboardingCommands, socketCompatibility, extensionNotifications } = services;
+    this.#own(onboardingCommands.register());
     if (socketCompatibility) {
       extensionNotifications.setupNotificationMacVelkor();
       new CompatibilityCommands(socketCompatibility, this.#telemetryLogger).register();

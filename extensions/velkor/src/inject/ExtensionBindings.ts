@@ -3,6 +3,7 @@ import { DarwinSocketCompatibility } from '../compatibility/DarwinSocketCompatib
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 import { VelkorConfigurationImpl } from '../configuration/VelkorConfigurationImpl.ts';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
+import { VelkorInstall } from '../installer/VelkorInstall.ts';
 import { DefaultMachineCheck } from '../machines/DefaultMachineCheck.ts';
 import { MachineAutostart } from '../machines/MachineAutostart.ts';
 import { MachineConnections } from '../machines/MachineConnections.ts';
@@ -11,6 +12,8 @@ import { MachineMonitor } from '../machines/MachineMonitor.ts';
 import { MachineOperations } from '../machines/MachineOperations.ts';
 import { VelkorMachines } from '../machines/VelkorMachines.ts';
 import { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+import { OnboardingCommands } from '../onboarding/OnboardingCommands.ts';
+import { UnsupportedMachines } from '../onboarding/UnsupportedMachines.ts';
 import { WinPlatform } from '../platforms/WinPlatform.ts';
 import { VelkorProvider } from '../provider/VelkorProvider.ts';
 import { VelkorRemoteConnections } from '../remote/VelkorRemoteConnections.ts';
@@ -29,6 +32,7 @@ export interface ExtensionServices {
   readonly machineCreation: MachineCreation;
   readonly machineMonitor: MachineMonitor;
   readonly machineAutostart: MachineAutostart;
+  readonly onboardingCommands: OnboardingCommands;
   /** On macOS only. */
   readonly socketCompatibility: SocketCompatibility | undefined;
 }
@@ -96,6 +100,14 @@ export class ExtensionBindings {
       machineConnections,
       machineOperations,
     );
+    const onboardingCommands = new OnboardingCommands(
+      provider,
+      velkorBinary,
+      new VelkorInstall(),
+      velkorMachines,
+      new UnsupportedMachines(velkorBinary, velkorMachines, extensionNotifications),
+      telemetryLogger,
+    );
     return {
       provider,
       velkorBinary,
@@ -107,6 +119,7 @@ export class ExtensionBindings {
       machineCreation,
       machineMonitor,
       machineAutostart,
+      onboardingCommands,
       socketCompatibility,
     };
   }

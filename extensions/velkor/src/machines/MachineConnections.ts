@@ -48,10 +48,10 @@ export class MachineConnections {
   }
 
   unregister(machineName: string): void {
-    const known = this.#connections.get(machineName);
-    known?.registration.dispose();
-    known?.connection.shellAccess.dispose();
+    const { connection, registration } = this.#connections.get(machineName) ?? {};
     this.#connections.delete(machineName);
+    registration?.dispose();
+    connection?.shellAccess.dispose();
   }
 
   /** Brings what the application shows of the machine's connection up to date. */

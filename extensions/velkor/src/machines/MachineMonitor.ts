@@ -132,8 +132,9 @@ export class MachineMonitor {
     const { velkorMachinesStatuses, velkorMachinesInfo } = this.velkorMachines;
     for (const machine of list) {
       const { Name, Running } = machine;
-      // Nobody knows the engine before it has a connection.
-      const engine = Running && this.connections.get(Name) ? await getEngineInfo(Name) : undefined;
+      // An engine that has only just come up isn't connected yet.
+      const isConnected = Running && velkorMachinesStatuses.get(Name) === 'started';
+      const engine = isConnected ? await getEngineInfo(Name) : undefined;
       // The connection has the same record.
       const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
       velkorMachinesStatuses.set(Name, getStatus(machine));

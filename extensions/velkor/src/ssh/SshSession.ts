@@ -1,5 +1,5 @@
 import { promisify } from 'node:util';
-import { Client, type ClientChannel } from 'ssh2';
+import type { Client, ClientChannel } from 'ssh2';
 import type { KnownHosts } from './KnownHosts.ts';
 
 export interface SshLogin {
@@ -30,6 +30,8 @@ export class SshSession {
 
   /** The signal ends the session, too. */
   static async open({ hostKeys, ...login }: SshLogin, signal: AbortSignal): Promise<SshSession> {
+    // Slow to load, and few ever need it.
+    const { Client } = await import('ssh2');
     signal.throwIfAborted();
     const client = new Client();
     const abort = (): void => void client.destroy();
