@@ -4,7 +4,6 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
-import type { SystemWideState } from './SystemWideState.ts';
 import type { ToolDescription } from './ToolDescription.ts';
 import type { ToolDownload } from './ToolDownload.ts';
 import type { InstalledTool, ToolFinder } from './ToolFinder.ts';
@@ -24,9 +23,15 @@ export class ManagedTool {
     private readonly tool: ToolDescription,
     private readonly download: ToolDownload,
     private readonly finder: ToolFinder,
-    private readonly systemWide: SystemWideState,
     private readonly provider: Provider,
+    /** Called after each installation, update and removal. */
+    private readonly onDidChange: () => Promise<unknown>,
   ) {}
+
+  /** The program in use; nothing when there is none. */
+  get path(): string | undefined {
+    return this.#installed?.path;
+  }
 
   /** @param answer is what the installed program says of itself, if there is one */
   async register(answer: string | undefined): Promise<void> {
@@ -67,6 +72,11 @@ export class ManagedTool {
     this.#offerUpdates();
   }
 
+  /** Answers where the program is then. */
+  async installLatest(): Promise<string> {
+    return this.#replaceWith(await this.#getLatest());
+  }
+
   #isOurs({ path }: InstalledTool): boolean {
     const ours = [getSystemBinaryPath(this.tool.name), this.download.path];
     return ours.map(normalize).includes(normalize(path));
@@ -102,15 +112,28 @@ export class ManagedTool {
     await this.#replaceWith(release);
   }
 
-  async #replaceWith(release: ToolRelease): Promise<void> {
-    const { name, key } = this.tool;
+  async #replaceWith(release: ToolRelease): Promise<string> {
+    let path = this.download.path;
     // Only what the user lets into the system replaces the former download.
-    await this.download.download(release, program => installBinaryToSystem(program, name));
-    const path = getSystemBinaryPath(name);
+    await this.download.download(release, async program => {
+      path = (await this.#installToSystem(program)) ?? path;
+    });
     this.#selected = undefined;
     this.setInstalled({ version: removeVersionPrefix(release.tag), path });
-    await this.systemWide.refresh();
-    await warnOutsideSearchPath(path, key);
+    await this.onDidChange();
+    if (path !== this.download.path) await warnOutsideSearchPath(path, this.tool.key);
+    return path;
+  }
+
+  async #installToSystem(program: string): Promise<string | undefined> {
+    const { name, isSystemCopyOptional } = this.tool;
+    try {
+      return await installBinaryToSystem(program, name);
+    } catch (error: unknown) {
+      if (!isSystemCopyOptional) throw error;
+      console.log(`${name} not installed system-wide. Error: ${messageOf(error)}`);
+      return undefined;
+    }
   }
 
   async #uninstall(): Promise<void> {
@@ -122,7 +145,7 @@ export class ManagedTool {
     this.#installed = undefined;
     this.provider.updateVersion(undefined);
     this.#offerUpdates();
-    await this.systemWide.refresh();
+    await this.onDidChange();
   }
 
   /** The newest release is offered by name; when that is installed already, the user chooses another one. */

@@ -10,6 +10,8 @@ export interface ToolDescription extends DownloadableTool {
   versionArguments: readonly string[];
   /** Fails when the output has no version in it. */
   parseVersion(output: string): string;
+  /** The tool serves the extension also when the user doesn't let it into the system. */
+  isSystemCopyOptional?: boolean;
   /** Notes in the context what else the set-up depends on. */
   noteMore?(): Promise<void>;
 }

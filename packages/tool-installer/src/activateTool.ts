@@ -24,7 +24,7 @@ export function activateTool(extensionContext: ExtensionContext, tool: ToolDescr
     images: { icon: './icon.png' },
     emptyConnectionMarkdownDescription: tool.description,
   });
-  const managedTool = new ManagedTool(tool, download, finder, systemWide, toolProvider);
+  const managedTool = new ManagedTool(tool, download, finder, toolProvider, () => systemWide.refresh());
   const telemetry = env.createTelemetryLogger();
   const onboarding = new ToolOnboarding(tool, download, finder, systemWide, managedTool, telemetry);
   onboarding.registerCommands();

@@ -1,0 +1,43 @@
+import { provider } from '@velkor-desktop/api';
+import { startFakeApi } from '@velkor-desktop/api/testing';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { expect, test, vi } from 'vitest';
+import { GitHubReleases } from './GitHubReleases.ts';
+import { ManagedTool } from './ManagedTool.ts';
+import type { ToolDescription } from './ToolDescription.ts';
+import { ToolDownload } from './ToolDownload.ts';
+import { ToolFinder } from './ToolFinder.ts';
+import { startReleaseServer } from './testing/startReleaseServer.ts';
+import { TestSystem } from './testing/TestSystem.ts';
+
+test('a tool that the extension itself needs is used from its own folder when the system is closed to it', async () => {
+  for (const method of ['debug', 'error', 'log'] as const) vi.spyOn(console, method).mockReturnValue();
+  const server = await startReleaseServer();
+  server.addProgram('acme/saw', 'v1.0.0', 'saw', '#!/bin/sh\necho saw 1.0.0');
+  const api = startFakeApi();
+  const system = await TestSystem.create();
+  const releases = new GitHubReleases('acme/saw', server.address);
+  const tool: ToolDescription = {
+    key: 'saw',
+    name: 'saw',
+    displayName: 'Saw',
+    description: 'Saws',
+    versionArguments: ['--version'],
+    parseVersion: output => output.replace('saw ', ''),
+    isSystemCopyOptional: true,
+    listReleases: () => releases.grabLatestsReleasesMetadata(),
+    findProgram: release => releases.findProgram(release, 'saw', { os: 'linux', arch: 'amd64' }),
+  };
+  const download = new ToolDownload(tool, await createTemporaryFolder());
+  const finder = new ToolFinder(tool, download);
+  const sawProvider = provider.createProvider({ id: 'saw', name: 'Saw', status: 'unknown' });
+  const saw = new ManagedTool(tool, download, finder, sawProvider, async () => {});
+  await saw.register(await finder.askSystem());
+  expect(saw.path).toBeUndefined();
+
+  system.givesRights = false;
+  expect(await saw.installLatest()).toBe(download.path);
+  expect(saw.path).toBe(download.path);
+  expect(api.cliTools[0]).toMatchObject({ version: '1.0.0', path: download.path });
+  expect(await finder.read(download.path)).toEqual({ version: '1.0.0', path: download.path });
+});
