@@ -167,7 +167,15 @@ export class PodRestarts {
     { client, namespace }: Place,
     body: unknown,
   ): Promise<void> {
-    await persist(() => client.request(this.paths.listOf(resource, namespace), { method: 'POST', body }));
+    const path = this.paths.listOf(resource, namespace);
+    await persist(async () => {
+      try {
+        await client.request(path, { method: 'POST', body });
+      } catch (error: unknown) {
+        // An attempt before has done it, though its answer was lost.
+        if (!(error instanceof ClusterError) || error.reason !== 'AlreadyExists') throw error;
+      }
+    });
   }
 
   /** Whether it came true, within the time that a pod has to end and another minute. */

@@ -1,0 +1,103 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
+
+async function start() {
+  const { client, clusters, telemetry } = await createTestKubernetesClient({
+    a: {},
+    b: { namespace: 'dev' },
+  });
+  return { manifests: client.manifests, cluster: clusters.b, telemetry };
+}
+
+const MANIFESTS = `
+apiVersion: v1
+kind: ConfigMap
+metadata: {name: settings, namespace: dev, uid: old, resourceVersion: "1"}
+data: {mode: "0644", level: debug}
+---
+# Only a comment
+---
+apiVersion: apps/v1
+kind: Deployment
+metadata: {name: web}
+spec:
+  selector: {matchLabels: {app: web}}
+  template:
+    metadata: {labels: {app: web}}
+    spec:
+      containers: [{name: main, image: one}]
+      volumes: [{name: files, configMap: {name: settings, defaultMode: 0644}}]
+---
+apiVersion: v1
+kind: Namespace
+metadata: {name: other}
+---
+kind: Unnamed
+`;
+
+test('brings a file to the named context: each object where it belongs, without what the cluster sets', async () => {
+  const { manifests, cluster, telemetry } = await start();
+  const file = join(await createTemporaryFolder(), 'all.yaml');
+  await writeFile(file, MANIFESTS);
+  const names = async (applying: Promise<{ metadata?: { name?: string } }[]>) =>
+    (await applying).map(({ metadata }) => metadata?.name);
+
+  expect(await names(manifests.applyResourcesFromFile('b', file, 'default'))).toEqual([
+    'settings',
+    'web',
+    'other',
+  ]);
+  const { metadata, data } = cluster.get('configmaps', 'settings', 'dev');
+  expect(data).toEqual({ mode: '0644', level: 'debug' });
+  expect(metadata.uid).not.toBe('old');
+  const applied = metadata.annotations?.['kubectl.kubernetes.io/last-applied-configuration'];
+  expect(JSON.parse(applied ?? '')).toMatchObject({ kind: 'ConfigMap', metadata: { annotations: {} } });
+  expect(cluster.get('deployments', 'web').spec).toMatchObject({
+    template: { spec: { volumes: [{ configMap: { defaultMode: 420 } }] } },
+  });
+  expect(telemetry.track).toHaveBeenCalledWith('kubernetesSyncResources', {
+    manifestsSize: 4,
+    action: 'apply',
+    namespace: true,
+  });
+
+  await manifests.createResourcesFromFile('b', file);
+  expect(cluster.requests.filter(({ method }) => method === 'POST')).toHaveLength(3);
+  expect(await names(manifests.applyResourcesFromFile('b', [file, file]))).toHaveLength(6);
+});
+
+test('changes objects of kinds that the cluster can’t merge by itself', async () => {
+  const { manifests, cluster } = await start();
+  const route = (host: string) => `
+    apiVersion: route.harvik.example/v1
+    kind: Route
+    metadata: {name: web}
+    spec: {host: ${host}, to: {kind: Service, name: web}}`;
+  await manifests.applyResourcesFromYAML('b', route('one.example'));
+  await manifests.applyResourcesFromYAML('b', route('two.example'));
+  expect(cluster.get('routes', 'web').spec).toMatchObject({ host: 'two.example', to: { name: 'web' } });
+});
+
+test('gives the cluster’s own reason for a refusal, and doesn’t try to create what exists', async () => {
+  const { manifests, cluster } = await start();
+  const pod = (command: string) => `
+    apiVersion: v1
+    kind: Pod
+    metadata: {name: web}
+    spec: {containers: [{name: main, image: one, command: [${command}]}]}`;
+  await manifests.applyResourcesFromYAML('b', pod('run'));
+  await expect(manifests.applyResourcesFromYAML('b', pod('stop'))).rejects.toThrow(
+    'Forbidden: pod updates may not',
+  );
+  expect(cluster.requests.filter(({ method }) => method === 'POST')).toHaveLength(1);
+  await expect(manifests.applyResourcesFromYAML('b', 'kind: Oddity\nmetadata: {name: x}')).rejects.toThrow(
+    'The cluster knows no kind "Oddity" in "v1".',
+  );
+  await expect(manifests.applyResourcesFromFile('b', '/none.yaml')).rejects.toThrow(
+    'File /none.yaml does not exist',
+  );
+  await expect(manifests.applyResourcesFromYAML('b', 'kind: [')).rejects.toThrow('at line 1');
+});
