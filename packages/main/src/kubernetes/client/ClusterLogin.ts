@@ -28,9 +28,12 @@ export class ClusterLogin {
     try {
       return await act(credentials);
     } catch (error: unknown) {
-      const isRefused = error instanceof ClusterError && error.status === 401;
-      if (!isRefused || !this.#mayHaveOthers) throw error;
-      if (this.#config === config) this.#config = undefined;
+      if (!(error instanceof ClusterError) || error.status !== 401) throw error;
+      // Unless another request has begun to log in again in the meantime.
+      if (this.#config === config) {
+        if (!this.#mayHaveOthers) throw error;
+        this.#config = undefined;
+      }
       return act(await this.#get());
     }
   }

@@ -1,0 +1,105 @@
+import { once } from 'node:events';
+import { readFile, writeFile } from 'node:fs/promises';
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TestCluster } from '../../testing/cluster/TestCluster.ts';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
+import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import { ClusterClients } from './ClusterClients.ts';
+
+/** A client as a kubeconfig with this cluster and this user describes it. */
+function createClient(cluster: object, user: object, folder = '/') {
+  const clients = new ClusterClients();
+  onTestFinished(() => clients.dispose());
+  const content = {
+    clusters: [{ name: 'c', cluster }],
+    users: [{ name: 'u', user }],
+    contexts: [{ name: 'x', context: { cluster: 'c', user: 'u' } }],
+    'current-context': 'x',
+  };
+  return clients.get(Kubeconfig.parse(JSON.stringify(content), folder));
+}
+
+async function serve(listener: RequestListener): Promise<string> {
+  const server = createServer(listener).listen(0, 'localhost');
+  await once(server, 'listening');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+test('logs in once for all requests, and again when the cluster takes the login no longer', async () => {
+  const cluster = await TestCluster.start();
+  onTestFinished(() => cluster.dispose());
+  const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'ca.pem'), cluster.certificate);
+  const saveToken = () =>
+    writeFile(join(folder, 'token'), JSON.stringify({ status: { token: cluster.token } }));
+  await saveToken();
+  const script = `echo run >> ${folder}/runs; cat ${folder}/token`;
+  const client = createClient(
+    { server: cluster.url, 'certificate-authority': 'ca.pem' },
+    { exec: { command: 'sh', args: ['-c', script] } },
+    folder,
+  );
+  const ask = () => Promise.all(Array.from({ length: 5 }, () => client.request('/api/v1/namespaces')));
+  const countRuns = async () => (await readFile(join(folder, 'runs'), 'utf-8')).split('\n').length - 1;
+  await ask();
+  expect(await countRuns()).toBe(1);
+
+  cluster.expireToken();
+  // A login that is refused at once wouldn't get better by another one.
+  await expect(ask()).rejects.toThrow('Unauthorized');
+  expect(await countRuns()).toBe(1);
+  await saveToken();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  onTestFinished(() => clock.mockRestore());
+  await ask();
+  expect(await countRuns()).toBe(2);
+});
+
+test('works over plain HTTP, below a path, with packed answers and in somebody else’s name', async () => {
+  const server = await serve((request, response) => {
+    const { url, headers } = request;
+    response.setHeader('content-encoding', 'gzip');
+    response.end(gzipSync(JSON.stringify({ url, names: headers['impersonate-group'] })));
+  });
+  const client = createClient({ server: `${server}/k8s/` }, { as: 'me', 'as-groups': ['a', 'b'] });
+  await expect(client.request('/api/x', { query: { a: ['1', '2'], none: undefined } })).resolves.toEqual({
+    url: '/k8s/api/x?a=1&a=2',
+    names: 'a, b',
+  });
+});
+
+test('says why nothing came: no answer, no login, the words of a proxy, or that the caller gave up', async () => {
+  const server = await serve((request, response) => {
+    if (request.url === '/busy') response.writeHead(503).end('try later');
+    if (request.url === '/page') response.writeHead(502).end('<html>Bad gateway</html>');
+  });
+  const client = createClient({ server }, {});
+  await expect(client.request('/silent', { timeout: 100 })).rejects.toThrow(
+    `Unable to reach the cluster at ${server}: The request timed out after 100ms`,
+  );
+  await expect(client.request('/busy')).rejects.toMatchObject({ status: 503, message: 'try later' });
+  await expect(client.request('/page')).rejects.toThrow('The cluster answered with status 502.');
+  const reason = new Error('enough');
+  const controller = new AbortController();
+  const silent = client.request('/silent', { signal: controller.signal });
+  await sleep(20);
+  controller.abort(reason);
+  await expect(silent).rejects.toBe(reason);
+
+  const failing = createClient(
+    { server },
+    { exec: { command: 'sh', args: ['-c', 'echo no ticket >&2; exit 1'] } },
+  );
+  await expect(failing.request('/api')).rejects.toThrow(
+    `Unable to log in to the cluster at ${server}: no ticket`,
+  );
+});
