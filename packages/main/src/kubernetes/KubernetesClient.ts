@@ -7,6 +7,7 @@ import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitori
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import { inject, injectable } from 'inversify';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
+import { createChildEnvironment } from '../exec/createChildEnvironment.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
 import { FileSystemMonitoring } from '../files/FileSystemMonitoring.ts';
 import { Host } from '../host/Host.ts';
@@ -48,7 +49,7 @@ export class KubernetesClient implements KubernetesHealths {
   readonly restarts: PodRestarts;
   readonly portForwards: PortForwardService;
 
-  readonly #clients = new ClusterClients();
+  readonly #clients: ClusterClients;
   readonly #file: KubeconfigFile;
   readonly #defaultPath: string;
   /** How often the kubeconfig was read or changed: only the last time counts. */
@@ -70,11 +71,12 @@ export class KubernetesClient implements KubernetesHealths {
     @inject(FeatureRegistry)
     private readonly featureRegistry: Pick<FeatureRegistry, 'listFeatures' | 'onFeaturesUpdated'>,
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'kubernetes'>,
-    @inject(Host) host: Pick<Host, 'homeFolder'>,
+    @inject(Host) host: Host,
   ) {
     const { routesGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
     this.#defaultPath = join(host.homeFolder, '.kube', 'config');
+    this.#clients = new ClusterClients(createChildEnvironment(host));
     this.#file = new KubeconfigFile(fileSystemMonitoring);
     this.current = new CurrentContext(this.#clients);
     this.monitoring = new Monitoring(() =>

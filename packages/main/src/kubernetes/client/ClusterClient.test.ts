@@ -13,7 +13,7 @@ import { ClusterClients } from './ClusterClients.ts';
 
 /** A client as a kubeconfig with this cluster and this user describes it. */
 function createClient(cluster: object, user: object, folder = '/') {
-  const clients = new ClusterClients();
+  const clients = new ClusterClients({ FOLDER: folder });
   onTestFinished(() => clients.dispose());
   const content = {
     clusters: [{ name: 'c', cluster }],
@@ -42,7 +42,7 @@ test('logs in once for all requests, and again when the cluster takes the login 
   const saveToken = () =>
     writeFile(join(folder, 'token'), JSON.stringify({ status: { token: cluster.token } }));
   await saveToken();
-  const script = `echo run >> ${folder}/runs; cat ${folder}/token`;
+  const script = '[ -n "$KUBERNETES_EXEC_INFO" ] && echo run >> "$FOLDER/runs"; cat "$FOLDER/token"';
   const client = createClient(
     { server: cluster.url, 'certificate-authority': 'ca.pem' },
     { exec: { command: 'sh', args: ['-c', script] } },

@@ -56,12 +56,12 @@ export class ClusterClient {
   readonly #login: ClusterLogin;
   readonly #keptConnections: http.Agent;
 
-  constructor(cluster: Cluster, user: KubeconfigUser) {
+  constructor(cluster: Cluster, user: KubeconfigUser, environment: Readonly<Record<string, string>>) {
     this.address = cluster.server;
     this.#server = new URL(cluster.server);
     this.#isProxied = Boolean(cluster.proxyUrl);
     this.#transport = this.#server.protocol === 'http:' ? http : https;
-    this.#login = new ClusterLogin(cluster, user);
+    this.#login = new ClusterLogin(cluster, user, environment);
     this.#keptConnections = new this.#transport.Agent({ keepAlive: true, timeout: IDLE_TIMEOUT });
   }
 

@@ -1,4 +1,5 @@
-import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import type { Cluster } from '@kubernetes/client-node';
+import type { Kubeconfig, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterClient } from './ClusterClient.ts';
 import { ClusterError } from './ClusterError.ts';
 
@@ -7,13 +8,16 @@ import { ClusterError } from './ClusterError.ts';
  * connections and its login.
  */
 export class ClusterClients {
-  #clients = new Map<string, ClusterClient>();
+  readonly #clients = new Map<string, ClusterClient>();
+
+  /** Takes the environment of programs that log in. */
+  constructor(private readonly environment: Readonly<Record<string, string>> = {}) {}
 
   /** The client for a context: the current one unless another is named. */
   get(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
     const parts = findParts(kubeconfig, contextName);
     const key = JSON.stringify(parts);
-    const client = this.#clients.get(key) ?? new ClusterClient(...parts);
+    const client = this.#clients.get(key) ?? new ClusterClient(...parts, this.environment);
     this.#clients.set(key, client);
     return client;
   }
@@ -38,7 +42,7 @@ export class ClusterClients {
   }
 }
 
-function findParts(kubeconfig: Kubeconfig, contextName: string): ConstructorParameters<typeof ClusterClient> {
+function findParts(kubeconfig: Kubeconfig, contextName: string): [cluster: Cluster, user: KubeconfigUser] {
   const context = kubeconfig.findContext(contextName);
   if (!context) {
     throw new ClusterError(

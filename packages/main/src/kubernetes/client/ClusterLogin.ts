@@ -1,7 +1,7 @@
 import type { RequestOptions } from 'node:https';
 import type { Cluster, KubeConfig } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
+import type { KubeconfigUser, LoginProgram } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
 
 /** A login that is refused sooner isn't just out of date. */
@@ -19,6 +19,8 @@ export class ClusterLogin {
   constructor(
     private readonly cluster: Cluster,
     private readonly user: KubeconfigUser,
+    /** Of programs that log in. */
+    private readonly environment: Readonly<Record<string, string>>,
   ) {}
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
@@ -54,7 +56,7 @@ export class ClusterLogin {
   async #logIn(): Promise<Credentials> {
     if (!this.#config) {
       this.#start = Date.now();
-      this.#config = createConfig(this.cluster, this.user);
+      this.#config = createConfig(this.cluster, this.user, this.environment);
     }
     const credentials: Credentials = {};
     try {
@@ -76,11 +78,40 @@ export class ClusterLogin {
   }
 }
 
-async function createConfig(cluster: Cluster, user: KubeconfigUser): Promise<KubeConfig> {
+async function createConfig(
+  cluster: Cluster,
+  user: KubeconfigUser,
+  environment: Readonly<Record<string, string>>,
+): Promise<KubeConfig> {
   const { KubeConfig: Config } = await import('@kubernetes/client-node');
   const config = new Config();
   // The library refuses plain HTTP unless it is told that certificates don't matter.
   const skipTLSVerify = cluster.skipTLSVerify || cluster.server.startsWith('http:');
-  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, user);
+  const exec = user.exec && {
+    ...user.exec,
+    env: [
+      ...Object.entries(environment).map(([name, value]) => ({ name, value })),
+      { name: 'KUBERNETES_EXEC_INFO', value: describeLogin(cluster, user.exec) },
+      ...(user.exec.env ?? []),
+    ],
+  };
+  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, { ...user, exec });
   return config;
+}
+
+/** What programs that log in expect to be told. */
+function describeLogin(cluster: Cluster, { apiVersion, provideClusterInfo }: LoginProgram): string {
+  const { server, caData, skipTLSVerify, tlsServerName, proxyUrl } = cluster;
+  const about = {
+    server,
+    'certificate-authority-data': caData,
+    'insecure-skip-tls-verify': skipTLSVerify,
+    'tls-server-name': tlsServerName,
+    'proxy-url': proxyUrl,
+  };
+  return JSON.stringify({
+    kind: 'ExecCredential',
+    apiVersion,
+    spec: { interactive: false, ...(provideClusterInfo && { cluster: about }) },
+  });
 }

@@ -15,6 +15,16 @@ const clusterFields = z.object({
   'proxy-url': text,
 });
 
+const loginProgram = z.looseObject({
+  command: z.string(),
+  apiVersion: text,
+  env: z.array(z.object({ name: z.string(), value: z.string() })).nullish(),
+  provideClusterInfo: z.boolean().nullish(),
+});
+
+/** A program that gives the credentials. */
+export type LoginProgram = z.infer<typeof loginProgram>;
+
 const userFields = z.object({
   'client-certificate': text,
   'client-certificate-data': text,
@@ -27,7 +37,7 @@ const userFields = z.object({
   as: text,
   'as-uid': text,
   'as-groups': names,
-  exec: z.unknown().optional(),
+  exec: loginProgram.nullish(),
   'auth-provider': z.unknown().optional(),
 });
 
@@ -49,6 +59,7 @@ const kubeconfigFile = z.object({
 
 /** A user with all that the client library doesn't know of. */
 export interface KubeconfigUser extends User {
+  readonly exec?: LoginProgram;
   readonly impersonateUid?: string;
   readonly impersonateGroups?: readonly string[];
 }
@@ -80,8 +91,8 @@ export class Kubeconfig implements KubeconfigEntries {
   /** Files that it names lie beside it, in the folder. */
   static parse(yaml: string, folder: string): Kubeconfig {
     const file = kubeconfigFile.parse(load(yaml) ?? {});
-    const locate = (path: string | undefined): string | undefined =>
-      path && !isAbsolute(path) ? join(folder, path) : path;
+    const locate = (path: string): string => (isAbsolute(path) ? path : join(folder, path));
+    const locateAny = (path: string | undefined) => path && locate(path);
     return new Kubeconfig({
       contexts: file.contexts.map(({ name, context }) => ({
         name,
@@ -93,7 +104,7 @@ export class Kubeconfig implements KubeconfigEntries {
         name,
         server: cluster.server.replace(/\/+$/, ''),
         caData: cluster['certificate-authority-data'],
-        caFile: locate(cluster['certificate-authority']),
+        caFile: locateAny(cluster['certificate-authority']),
         skipTLSVerify: cluster['insecure-skip-tls-verify'] ?? false,
         tlsServerName: cluster['tls-server-name'],
         proxyUrl: cluster['proxy-url'],
@@ -101,16 +112,22 @@ export class Kubeconfig implements KubeconfigEntries {
       users: file.users.map(({ name, user }) => ({
         name,
         certData: user?.['client-certificate-data'],
-        certFile: locate(user?.['client-certificate']),
+        certFile: locateAny(user?.['client-certificate']),
         keyData: user?.['client-key-data'],
-        keyFile: locate(user?.['client-key']),
+        keyFile: locateAny(user?.['client-key']),
         token: user?.tokenFile ? undefined : user?.token,
         username: user?.username,
         password: user?.password,
         impersonateUser: user?.as,
         impersonateUid: user?.['as-uid'],
         impersonateGroups: user?.['as-groups'],
-        exec: user?.exec,
+        exec: user?.exec
+          ? {
+              ...user.exec,
+              // One without a folder is looked for as always.
+              command: /[\\/]/.test(user.exec.command) ? locate(user.exec.command) : user.exec.command,
+            }
+          : undefined,
         authProvider: user?.tokenFile
           ? { name: 'tokenFile', config: { tokenFile: locate(user.tokenFile) } }
           : user?.['auth-provider'],
