@@ -1,0 +1,109 @@
+import { once } from 'node:events';
+import { connect, createServer } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { getFreePort } from '../../ports/freePorts.ts';
+import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+
+const scope = { contextName: 'a', namespace: 'default' };
+
+async function start() {
+  const { client, clusters, apiSender } = await createTestKubernetesClient({ a: {}, b: {} });
+  const cluster = clusters.a;
+  const putPod = (name: string, labels: Record<string, string>) =>
+    cluster.put({
+      apiVersion: 'v1',
+      kind: 'Pod',
+      metadata: { name, labels },
+      spec: { containers: [{ name: 'main', image: 'one', ports: [{ name: 'http', containerPort: 8080 }] }] },
+    });
+  putPod('other', { app: 'web', tier: 'test' });
+  putPod('web-1', { app: 'web', tier: 'live' });
+  const labels = { app: 'web', tier: 'live' };
+  cluster.put({
+    apiVersion: 'apps/v1',
+    kind: 'Deployment',
+    metadata: { name: 'web' },
+    spec: { selector: { matchLabels: labels } },
+  });
+  cluster.put({
+    apiVersion: 'v1',
+    kind: 'Service',
+    metadata: { name: 'web' },
+    spec: { selector: labels, ports: [{ port: 80, targetPort: 'http' }] },
+  });
+  const localPort = await getFreePort(50_000);
+  const forward = (kind: 'pod' | 'deployment' | 'service', name: string, remotePort: number) =>
+    client.portForwards.createPortForward(
+      { kind, name, namespace: 'default', forward: { localPort, remotePort } },
+      scope,
+    );
+  /** What the cluster's own server answers to somebody without a login, through the forward. */
+  const ask = async () => {
+    const socket = connect(localPort, 'localhost');
+    // It has said all it wanted, and still gets its answer.
+    socket.end('GET /readyz HTTP/1.1\r\nhost: web\r\nconnection: close\r\n\r\n');
+    return text(socket);
+  };
+  const reached = () =>
+    cluster.requests
+      .filter(({ path }) => path.endsWith('portforward'))
+      .map(({ path }) => path.split('/').at(-2));
+  return { client, cluster, apiSender, putPod, localPort, forward, ask, reached };
+}
+
+test.each([
+  ['pod', 'web-1', 8080],
+  ['deployment', 'web', 8080],
+  ['service', 'web', 80],
+] as const)('the port of a %s can be used here', async (kind, name, port) => {
+  const { client, forward, ask, reached } = await start();
+  const config = await forward(kind, name, port);
+  expect(client.portForwards.getPortForwards()).toEqual([config]);
+  expect(config.forward.remotePort).toBe(port);
+  expect(await Promise.all([ask(), ask()])).toEqual([
+    expect.stringMatching(/You have reached/),
+    expect.stringMatching(/You have reached/),
+  ]);
+  expect(reached()).toEqual(['web-1', 'web-1']);
+});
+
+test('finds the pod that has taken the place of another', async () => {
+  const { cluster, putPod, forward, ask } = await start();
+  await forward('deployment', 'web', 8080);
+  cluster.remove('pods', 'web-1');
+  putPod('web-2', { app: 'web', tier: 'live' });
+  expect(await ask()).toMatch(/You have reached/);
+});
+
+test('a broken connection harms nothing, and a switch of the context ends all', async () => {
+  const { client, apiSender, localPort, forward, ask } = await start();
+  const { id } = await forward('pod', 'web-1', 8080);
+  const broken = connect(localPort, 'localhost');
+  await once(broken, 'connect');
+  broken.resetAndDestroy();
+  expect(await ask()).toMatch(/You have reached/);
+
+  const open = connect(localPort, 'localhost');
+  await once(open, 'connect');
+  await client.setCurrentNamespace('other');
+  expect(client.portForwards.getPortForwards()).toHaveLength(1);
+  await client.setContext('b');
+  await once(open, 'close');
+  await expect(ask()).rejects.toThrow('ECONNREFUSED');
+  expect(apiSender.dataOf('kubernetes-port-forwards-update').at(-1)).toEqual([]);
+  expect(() => client.portForwards.deletePortForward({ id })).toThrow(`with id ${id} not found`);
+});
+
+test('a forward that can’t start leaves nothing behind', async () => {
+  const { client, localPort, forward } = await start();
+  await expect(forward('pod', 'gone', 80)).rejects.toThrow('pods "gone" not found');
+  await expect(forward('service', 'web', 81)).rejects.toThrow(
+    'Failed to map remote port to target Service port.',
+  );
+  const server = createServer().listen(localPort, 'localhost');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  await expect(forward('pod', 'web-1', 8080)).rejects.toThrow(`Port ${localPort} is already in use.`);
+  expect(client.portForwards.getPortForwards()).toEqual([]);
+});

@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { eventually } from '../../testing/eventually.ts';
+
+const scope = { contextName: 'a', namespace: 'default' };
+
+async function start() {
+  const { client, clusters } = await createTestKubernetesClient({ a: {}, b: {} });
+  const cluster = clusters.a;
+  const putPod = (name: string, ...containers: string[]) =>
+    cluster.put({
+      apiVersion: 'v1',
+      kind: 'Pod',
+      metadata: { name },
+      spec: { containers: containers.map(container => ({ name: container, image: 'one' })) },
+      status: {
+        containerStatuses: containers.map(container => ({ name: container, state: { running: {} } })),
+      },
+    });
+  const openShell = async (pod: string, container: string) => {
+    const viewer = {
+      text: '',
+      hasEnded: false,
+      onData: (text: string) => {
+        viewer.text += text;
+      },
+      onError: () => {},
+      onEnd: () => {
+        viewer.hasEnded = true;
+      },
+    };
+    const shell = await client.shells.open(pod, container, scope, viewer);
+    shell.resize(90, 20);
+    await eventually(() => expect(viewer.text).toContain('$ '));
+    return { viewer, shell };
+  };
+  const readLog = async (pod: string) => {
+    const log = { text: '', end: new AbortController() };
+    await client.logs.readPodLog(pod, 'main', scope, text => (log.text += text), log.end.signal);
+    return log;
+  };
+  return { client, cluster, putPod, openShell, readLog };
+}
+
+test('shells of containers with like names are apart, know their size, and show their screen again', async () => {
+  const { putPod, openShell } = await start();
+  putPod('a', 'main', 'b-c');
+  putPod('a-b', 'c');
+  const [one, other] = await Promise.all([openShell('a', 'b-c'), openShell('a-b', 'c')]);
+  one.shell.write('stty size; X=1; echo "got ü$((X + 1))"\r');
+  await eventually(() => expect(one.viewer.text).toMatch(/20 90[\s\S]*got ü2/));
+  expect(other.viewer.text).not.toContain('got');
+
+  one.shell.hide();
+  const again = await openShell('a', 'b-c');
+  await eventually(() => expect(again.viewer.text).toContain('got ü2'));
+  again.shell.write('echo "still $X"\r');
+  await eventually(() => expect(again.viewer.text).toContain('still 1'));
+
+  again.shell.write('exit\r');
+  await eventually(() => expect(again.viewer.hasEnded).toBe(true));
+  const next = await openShell('a', 'b-c');
+  next.shell.write('echo "new $((X + 5))"\r');
+  await eventually(() => expect(next.viewer.text).toContain('new 5'));
+});
+
+test('a switch of the context ends its shells and logs', async () => {
+  const { client, cluster, putPod, openShell, readLog } = await start();
+  putPod('web', 'main');
+  cluster.log('web', 'before');
+  const [{ viewer, shell }, log] = await Promise.all([openShell('web', 'main'), readLog('web')]);
+  shell.write('echo ready\r');
+  await eventually(() => expect([viewer.text, log.text].join()).toMatch(/ready[\s\S]*before/));
+  await client.setContext('b');
+  await eventually(() => expect(viewer.hasEnded).toBe(true));
+  cluster.log('web', 'after');
+  await client.setContext('a');
+  const newLog = await readLog('web');
+  await eventually(() => expect(newLog.text).toBe('before\nafter\n'));
+  expect(log.text).toBe('before\n');
+});
+
+test('a log goes on where it was when the cluster is back, until it is ended', async () => {
+  const { cluster, putPod, readLog } = await start();
+  putPod('web', 'main');
+  cluster.log('web', 'grüße');
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toBe('grüße\n'));
+  await cluster.disconnect();
+  cluster.log('web', 'missed');
+  await cluster.connect();
+  await eventually(() => expect(log.text).toBe('grüße\nmissed\n'));
+  cluster.log('web', 'live');
+  await eventually(() => expect(log.text).toBe('grüße\nmissed\nlive\n'));
+  log.end.abort();
+  const requests = cluster.requests.length;
+  cluster.log('web', 'unheard');
+  cluster.remove('pods', 'web');
+  await new Promise(resolve => setTimeout(resolve, 1500));
+  expect(cluster.requests).toHaveLength(requests);
+  expect(log.text).not.toContain('unheard');
+});
