@@ -1,0 +1,16 @@
+import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
+import { openCancellable } from '../../app/openCancellable.ts';
+import type { KubernetesRow } from '../KubernetesRow.ts';
+
+/** Follows the log of one of a pod's containers, until the returned function is called. */
+export function followPodLog(
+  { name, scope }: KubernetesRow,
+  containerName: string,
+  callback: TextStreamCallback,
+): () => void {
+  return openCancellable(
+    (_name: string, data: string) => callback('data', data),
+    (listener, tokenId) => window.kubernetesReadPodLog(name, containerName, scope, listener, tokenId),
+    error => console.error(`Error reading the log of container ${containerName} in pod ${name}`, error),
+  );
+}
