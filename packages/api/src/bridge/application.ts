@@ -13,6 +13,8 @@ export const application = area('app', {
   /** The address of the source repository. */
   getAppRepository: request<[], string>(),
   getUrlProtocol: request<[], string>('product:getUrlProtocol'),
+  /** The group of the API in which clusters with the Harvik platform have routes. */
+  getKubernetesRoutesGroup: request<[], string>('product:getKubernetesRoutesGroup'),
   getExtensionDevelopmentDocsLink: request<[], string>(
     'extension-development:getExtensionDevelopmentDocsLink',
   ),

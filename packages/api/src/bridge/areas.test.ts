@@ -14,7 +14,7 @@ test('each function and each request channel is there once', () => {
 });
 
 test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(326);
+  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(327);
 
   const count = (names: (keyof typeof areas)[]): number =>
     names.flatMap(name => Object.keys(areas[name].operations)).length;
@@ -30,7 +30,7 @@ test('no function is missing', () => {
   );
   expect(count(['extensionCatalog', 'featuredExtensions', 'recommendations', 'exploreFeatures'])).toBe(8);
   expect(count(['dockerDesktopExtensions', 'contributions', 'webviews', 'authentication'])).toBe(14);
-  expect(count(['application', 'window', 'system'])).toBe(27);
+  expect(count(['application', 'window', 'system'])).toBe(28);
 });
 
 test('the page gets the functions of every area', () => {

@@ -48,6 +48,7 @@ export function handleSystemRequests(
     getTitleBarText: () => product.name,
     getAppRepository: () => product.repository,
     getUrlProtocol: () => product.urlProtocol,
+    getKubernetesRoutesGroup: () => product.kubernetes.routesGroup,
     getExtensionDevelopmentDocsLink: () => product.extensions.developmentDocumentation,
   });
   requests.answer(window, {

@@ -106,7 +106,7 @@ export class VelkorEngine {
       this.pods.filter(pod => pod.Status === 'Exited').map(pod => this.#removePod(pod)),
     'DELETE pods/*': (_, name) => this.#removePod(this.#findPod(name)),
 
-    'GET generate/kube': ({ query }) => query.getAll('names').map(toYaml).join('---\n'),
+    'GET generate/kube': ({ query }) => this.#describeAsPod(query.getAll('names')),
     'POST play/kube': ({ body }) => {
       const names = [...String(body).matchAll(/^ {2}name: (.+)$/gm)];
       return { Pods: names.map(([, name = '']) => ({ ID: this.#createPod(name).Id })) };
@@ -290,6 +290,24 @@ export class VelkorEngine {
     }));
   }
 
+  /** JSON is YAML, too. */
+  async #describeAsPod(names: string[]): Promise<string> {
+    const pod = this.pods.find(({ Id, Name }) => names.includes(Id) || names.includes(Name));
+    const ids = pod ? pod.Containers.map(({ Id }) => Id) : names;
+    const containers = (await this.#listContainers())
+      .filter(({ Id, Names }) => [Id, ...Names].some(name => ids.includes(name)))
+      .map(({ Names: [name], Image, Ports }) => ({
+        ...{ name, image: Image },
+        ports: Ports?.map(({ container_port, host_port }) => ({
+          containerPort: container_port,
+          hostPort: host_port,
+        })),
+      }));
+    const name = pod?.Name ?? `${containers[0]?.name ?? notFound(names.join())}-pod`;
+    const metadata = { name, labels: { app: name } };
+    return JSON.stringify({ apiVersion: 'v1', kind: 'Pod', metadata, spec: { containers } }, undefined, 2);
+  }
+
   async #ask<Answer>(method: string, path: string, options?: Record<string, unknown>): Promise<Answer> {
     return parseAnswer(await this.#docker.fetch({ method, path, options }));
   }
@@ -299,8 +317,4 @@ class NotFound extends Error {}
 
 function notFound(name: string): never {
   throw new NotFound(`no such object: ${name}`);
-}
-
-function toYaml(name: string): string {
-  return `apiVersion: v1\nkind: Pod\nmetadata:\n  name: ${name}\n`;
 }

@@ -1,0 +1,61 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import type { V1Pod } from '@kubernetes/client-node';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { providerInfos } from '../../stores/providerInfos.ts';
+import { page } from '../../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
+import DeployToKubeScreen from './DeployToKubeScreen.svelte';
+
+let contextName: string;
+
+beforeEach(() => {
+  contextName = 'near';
+  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo()] })]);
+  page.answer({
+    generateVelkorKube: async () =>
+      'kind: Pod\nmetadata: { name: web, labels: { app: web } }\nspec: { containers: [{ name: web, ports: [{ containerPort: 80, hostPort: 8080 }] }] }',
+    kubernetesGetCurrentContextName: async () => contextName,
+    kubernetesGetCurrentNamespace: async () => 'shop',
+    kubernetesListNamespaces: async () => ({ items: [{ metadata: { name: 'shop' } }] }),
+    getKubernetesRoutesGroup: async () => 'route.example',
+    kubernetesIsAPIGroupSupported: async () => false,
+    kubernetesCreatePod: async (namespace, pod): Promise<V1Pod> => ({
+      ...pod,
+      metadata: { ...pod.metadata, namespace },
+      status: { phase: 'Pending' },
+    }),
+    kubernetesReadNamespacedPod: async (name, namespace) => ({
+      metadata: { name, namespace },
+      status: { phase: 'Running' },
+    }),
+    kubernetesCreateService: async (_namespace, service) => service,
+    getConfigurationValue: async () => undefined,
+    telemetryTrack: async () => {},
+  });
+});
+
+test('a deployment that failed can be tried again, and nothing goes to a cluster that is not on the screen', async () => {
+  const screen = await render(DeployToKubeScreen, { resourceId: 'a', engineId: 'e', type: 'container' });
+  const deploy = screen.getByRole('button', { name: 'Deploy' });
+  await screen.getByLabelText('Pod Name').fill('shop');
+  contextName = 'far';
+  await deploy.click();
+  await expect.element(screen.getByText(/has changed from "near" to "far"/)).toBeVisible();
+  expect(window.kubernetesCreatePod).not.toHaveBeenCalled();
+
+  vi.mocked(window.kubernetesCreateService).mockRejectedValueOnce(new Error('exceeded quota'));
+  await deploy.click();
+  await expect.element(screen.getByText('exceeded quota')).toBeVisible();
+  await deploy.click();
+  await expect.poll(() => vi.mocked(window.kubernetesCreateService).mock.calls).toHaveLength(2);
+  const [namespace, service] = vi.mocked(window.kubernetesCreateService).mock.lastCall ?? [];
+  expect([namespace, service?.spec]).toEqual([
+    'shop',
+    { ports: [expect.objectContaining({ port: 8080, targetPort: 80 })], selector: { app: 'shop' } },
+  ]);
+  expect(vi.mocked(window.kubernetesCreatePod).mock.lastCall?.[1].metadata?.labels).toEqual({ app: 'shop' });
+  await expect.element(screen.getByText('Phase: Running')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
+});

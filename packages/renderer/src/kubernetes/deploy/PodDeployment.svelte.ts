@@ -1,0 +1,183 @@
+import type { V1Pod } from '@kubernetes/client-node';
+import type { HarvikRoute } from '@velkor-desktop/core-api/kubernetes-resources';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { loadAll } from 'js-yaml';
+import { ClusterTarget } from './ClusterTarget.svelte.ts';
+import { IngressWarning } from './IngressWarning.ts';
+import { planDeployment } from './planDeployment.ts';
+
+export interface DeployedResource {
+  /** The id of a container or pod, or the name of a compose project. */
+  resourceId: string;
+  engineId: string;
+  type: 'container' | 'compose';
+}
+
+const POLL_INTERVAL = 2000;
+
+/** Makes a pod of the current context out of what an engine has, and follows it until it runs. */
+export class PodDeployment {
+  readonly target = new ClusterTarget();
+  podName = $state('');
+  useServices = $state(true);
+  useRestricted = $state(false);
+  createIngress = $state(false);
+  useRoutes = $state(true);
+  ingressPort = $state<number>();
+
+  isDeploying = $state(false);
+  isFinished = $state(false);
+  error = $state('');
+  warning = $state('');
+  createdPod = $state.raw<V1Pod>();
+  createdRoutes = $state.raw<readonly HarvikRoute[]>([]);
+
+  #generated = $state.raw<V1Pod>();
+  #poll: ReturnType<typeof setTimeout> | undefined;
+  /** Counts the attempts. Only the last one is followed, and none once the page is left. */
+  #attempt = 0;
+
+  /** The pod as the engine describes it, under the name that the user gives it. */
+  readonly manifest = $derived.by((): V1Pod | undefined => {
+    const { metadata, ...pod } = this.#generated ?? {};
+    if (!this.#generated) return undefined;
+    const labels = metadata?.labels && { ...metadata.labels, app: this.podName };
+    return { ...pod, metadata: { ...metadata, name: this.podName, ...(labels && { labels }) } };
+  });
+  /** Routes do the same on clusters that have them. */
+  readonly offersIngress = $derived(this.useServices && this.target.routesGroup === undefined);
+  readonly hostPorts = $derived(
+    (this.#generated?.spec?.containers ?? []).flatMap(({ ports = [] }) =>
+      ports.flatMap(({ hostPort }) => (hostPort ? [hostPort] : [])),
+    ),
+  );
+
+  async prepare(resource: DeployedResource): Promise<void> {
+    try {
+      await Promise.all([this.#generate(resource), this.target.load()]);
+    } catch (error: unknown) {
+      this.error = messageOf(error);
+    }
+  }
+
+  async deploy(): Promise<void> {
+    const { manifest, target } = this;
+    const { namespace } = target;
+    if (!manifest || !this.podName) return;
+    this.dispose();
+    const attempt = this.#attempt;
+    this.isDeploying = true;
+    this.isFinished = false;
+    this.error = '';
+    this.warning = '';
+    this.createdPod = undefined;
+    this.createdRoutes = [];
+    try {
+      const plan = planDeployment($state.snapshot(manifest) as V1Pod, {
+        useServices: this.useServices,
+        useRestricted: this.useRestricted,
+        routesGroup: this.useRoutes ? target.routesGroup : undefined,
+        createIngress: this.offersIngress && this.createIngress,
+        ingressPort: this.ingressPort,
+      });
+      if (!(await this.#isShownContext())) await this.#refuse();
+      this.createdPod = await window.kubernetesCreatePod(namespace, plan.pod);
+      for (const service of plan.services) await window.kubernetesCreateService(namespace, service);
+      for (const route of plan.routes) {
+        const created = await window.harvikCreateRoute(namespace, route);
+        this.createdRoutes = [...this.createdRoutes, created];
+      }
+      for (const ingress of plan.ingresses) await window.kubernetesCreateIngress(namespace, ingress);
+      this.#track('deployToKube');
+      this.#pollLater(attempt);
+    } catch (error: unknown) {
+      if (error instanceof IngressWarning) {
+        this.warning = error.message;
+        this.isDeploying = false;
+      } else {
+        // What a cluster answers names its objects and users.
+        this.#fail(messageOf(error), error instanceof Error ? error.name : 'Error');
+      }
+    }
+  }
+
+  /** Follows the pod no longer. */
+  dispose(): void {
+    this.#attempt++;
+    clearTimeout(this.#poll);
+  }
+
+  async #generate({ resourceId, engineId, type }: DeployedResource): Promise<void> {
+    const ids = type === 'compose' ? await listComposeIds(resourceId, engineId) : [resourceId];
+    const objects = loadAll(await window.generateVelkorKube(engineId, ids)) as (V1Pod | undefined)[];
+    const pod = objects.find(object => object?.kind === 'Pod');
+    if (!pod) throw new Error('The engine has not described a pod.');
+    for (const container of pod.spec?.containers ?? []) container.imagePullPolicy = 'IfNotPresent';
+    this.podName = pod.metadata?.name ?? '';
+    this.#generated = pod;
+  }
+
+  async #isShownContext(): Promise<boolean> {
+    return (await window.kubernetesGetCurrentContextName()) === this.target.contextName;
+  }
+
+  /** Nothing goes to another cluster than the one on the screen. */
+  async #refuse(): Promise<never> {
+    const former = this.target.contextName;
+    await this.target.load();
+    throw new Error(
+      `The current context has changed from "${former}" to "${this.target.contextName}". Choose the namespace, and deploy again.`,
+    );
+  }
+
+  #pollLater(attempt: number): void {
+    if (attempt === this.#attempt) this.#poll = setTimeout(() => this.#update(attempt), POLL_INTERVAL);
+  }
+
+  async #update(attempt: number): Promise<void> {
+    const { name, namespace } = this.createdPod?.metadata ?? {};
+    if (!name || !namespace) return;
+    try {
+      const pod =
+        (await this.#isShownContext()) && (await window.kubernetesReadNamespacedPod(name, namespace));
+      if (attempt !== this.#attempt) return;
+      if (pod) this.createdPod = pod;
+    } catch (error: unknown) {
+      console.error(`Error updating pod ${name}`, error);
+    }
+    const { phase, containerStatuses = [] } = this.createdPod?.status ?? {};
+    if (phase === 'Running') {
+      this.isFinished = true;
+      const { useServices, useRoutes } = this;
+      void window.telemetryTrack('deployToKube.running', { useServices, useRoutes });
+    } else if (containerStatuses.some(({ state }) => state?.waiting?.reason === 'ImagePullBackOff')) {
+      this.#fail(
+        'ImagePullBackOff error, please check that the image is accessible from the Kubernetes cluster.',
+        'ImagePullBackOff',
+      );
+    } else {
+      this.#pollLater(attempt);
+    }
+  }
+
+  #fail(message: string, errorMessage: string): void {
+    this.error = message;
+    this.isDeploying = false;
+    this.isFinished = false;
+    this.#track('deployToKube', errorMessage);
+  }
+
+  #track(event: string, errorMessage?: string): void {
+    const { useServices, useRoutes, createIngress } = this;
+    void window.telemetryTrack(event, {
+      ...{ useServices, useRoutes, createIngress },
+      ...(this.target.routesGroup && { isHarvik: true }),
+      ...(errorMessage !== undefined && { errorMessage }),
+    });
+  }
+}
+
+async function listComposeIds(project: string, engineId: string): Promise<string[]> {
+  const containers = await window.listSimpleContainersByLabel('com.docker.compose.project', project);
+  return containers.filter(container => container.engineId === engineId).map(({ Id }) => Id);
+}
