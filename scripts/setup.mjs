@@ -38,6 +38,9 @@ export function setUpForTests() {
   if (!isInstalled('docker-registry')) {
     installDebian('The tests need an image registry of their own.', 'docker-registry');
   }
+  if (!['docker-compose', 'socat'].every(isInstalled)) {
+    installDebian('The tests run the backends of extensions.', 'docker-compose', 'socat');
+  }
   if (!isInstalled('sshd')) installDebian('The tests need an SSH server.', 'openssh-server');
 }
 

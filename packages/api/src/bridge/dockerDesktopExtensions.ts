@@ -1,7 +1,7 @@
 import { area } from './area.ts';
 import { request, stream } from './operation.ts';
 
-/** The host of Docker Desktop extensions answers these itself. */
+/** Extensions that were made for Docker Desktop. */
 export const dockerDesktopExtensions = area('docker-desktop-plugin', {
   /** A failure is told by `onError` alone. */
   ddExtensionInstall: stream<void>()(
@@ -13,5 +13,5 @@ export const dockerDesktopExtensions = area('docker-desktop-plugin', {
   ),
   ddExtensionDelete: request<[extensionId: string], void>('delete'),
   /** The file address of the script that runs before an extension's page. */
-  getDDPreloadPath: request<[], string>({ name: 'get-preload-script', reply: 'plain' }),
+  getDDPreloadPath: request<[], string>('get-preload-script'),
 });

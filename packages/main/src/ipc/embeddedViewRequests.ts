@@ -20,7 +20,7 @@ const ALLOWED: Record<EmbeddedViewKind, Record<string, { firstArgument?: string 
     'docker-plugin-adapter:execAbort': {},
     'docker-desktop-adapter:desktopUIToast': {},
     'docker-desktop-adapter:desktopUIshowOpenDialog': {},
-    'docker-desktop-adapter:extensionVMServiceRequest': {},
+    'docker-desktop-adapter:extensionVMServiceRequest': { firstArgument: OWNER },
     'container-provider-registry:listImages': {},
     'container-provider-registry:listSimpleContainers': {},
     'shell:openExternal': {},

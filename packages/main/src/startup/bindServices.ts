@@ -5,13 +5,16 @@ import { MacManagedPreferences } from '../configuration/MacManagedPreferences.ts
 import { ManagedConfiguration } from '../configuration/ManagedConfiguration.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
+import { ContributionManager } from '../extensions/dockerDesktop/ContributionManager.ts';
+import { DockerDesktopImages } from '../extensions/dockerDesktop/DockerDesktopImages.ts';
+import { ImageExtensionFiles } from '../extensions/dockerDesktop/ImageExtensionFiles.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
 import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { unite } from '../ipc/unite.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
 import { KubernetesHealths } from '../kubernetes/KubernetesHealths.ts';
-import { EngineResources, WebviewPages } from '../navigation/NavigationTargets.ts';
+import { ContributedPages, EngineResources, WebviewPages } from '../navigation/NavigationTargets.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { WebviewRegistry } from '../webviews/WebviewRegistry.ts';
@@ -21,6 +24,8 @@ export function bindServices(container: Container, host: Host): void {
   if (isMac(host)) container.bind(ManagedConfiguration).to(MacManagedPreferences);
   container.bind(IConfigurationRegistry).toService(ConfigurationRegistry);
   container.bind(WebviewPages).toService(WebviewRegistry);
+  container.bind(ContributedPages).toService(ContributionManager);
+  container.bind(DockerDesktopImages).toService(ImageExtensionFiles);
   container.bind(UsageTracker).toService(Telemetry);
   container.bind(RegistryCredentials).toService(ImageRegistry);
   container.bind(KubernetesHealths).toService(KubernetesClient);

@@ -34,6 +34,10 @@ import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts'
 import { handleCatalogRequests } from '../extensions/catalog/handleCatalogRequests.ts';
 import { RecommendationsRegistry } from '../extensions/catalog/RecommendationsRegistry.ts';
 import { ExtensionDevelopmentFolders } from '../extensions/discovery/ExtensionDevelopmentFolders.ts';
+import { ContributionManager } from '../extensions/dockerDesktop/ContributionManager.ts';
+import { DockerDesktopPluginHost } from '../extensions/dockerDesktop/DockerDesktopPluginHost.ts';
+import { DockerPluginAdapter } from '../extensions/dockerDesktop/DockerPluginAdapter.ts';
+import { handleDockerDesktopRequests } from '../extensions/dockerDesktop/handleDockerDesktopRequests.ts';
 import { ExtensionDevelopment } from '../extensions/ExtensionDevelopment.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { handleExtensionRequests } from '../extensions/handleExtensionRequests.ts';
@@ -172,6 +176,7 @@ export const startupSteps: readonly StartupStep[] = [
     onQuit(() => server.stop());
     await server.start();
   }),
+  start(ContributionManager, manager => manager.init()),
   start(NavigationManager, manager => {
     manager.registerRoute({ routeId: 'kubernetes', commandId: 'kubernetes-navigation' });
   }),
@@ -269,6 +274,18 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
     container.get(ExtensionsCatalog),
     container.get(FeaturedExtensions),
     container.get(RecommendationsRegistry),
+  );
+  handleDockerDesktopRequests(
+    requests,
+    {
+      contributionManager: container.get(ContributionManager),
+      pluginHost: container.get(DockerDesktopPluginHost),
+      adapter: container.get(DockerPluginAdapter),
+      embeddedViews: container.get(EmbeddedViews),
+      apiSender: container.get<ApiSender>(ApiSenderType),
+      shell: container.get<Shell>(ShellType),
+    },
+    streams,
   );
   handleWebviewRequests(requests, {
     registry: container.get(WebviewRegistry),

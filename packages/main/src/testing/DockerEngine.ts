@@ -18,6 +18,7 @@ export class DockerEngine {
   readonly socketPath: string;
   readonly #folder: string;
   #process: ChildProcess | undefined;
+  readonly #forwards: ChildProcess[] = [];
 
   private constructor(folder: string) {
     this.#folder = folder;
@@ -95,14 +96,33 @@ export class DockerEngine {
     if (this.#process) await this.#signal(this.#process, 'SIGCONT');
   }
 
-  /** `unshare` waits for the first process of the namespace, and that one's end for all others'. */
-  async #signal({ pid: parent }: ChildProcess, signal: NodeJS.Signals): Promise<void> {
-    const children = await readFile(`/proc/${parent}/task/${parent}/children`, 'utf-8');
-    for (const pid of children.split(' ')) if (pid) process.kill(Number(pid), signal);
+  /** Lets this machine reach a port that a container publishes, until the engine is disposed. Needs `socat`. */
+  async forwardPort(port: number): Promise<void> {
+    if (!this.#process) throw new Error('The engine does not run');
+    const [pid] = await findChildren(this.#process);
+    const socket = join(this.#folder, `port-${port}.sock`);
+    const forwards = [
+      [
+        'nsenter',
+        `--net=/proc/${pid}/ns/net`,
+        'socat',
+        `UNIX-LISTEN:${socket},fork`,
+        `TCP:127.0.0.1:${port}`,
+      ],
+      ['socat', `TCP-LISTEN:${port},bind=127.0.0.1,reuseaddr,fork`, `UNIX-CLIENT:${socket}`],
+    ];
+    for (const forward of forwards) {
+      this.#forwards.push(spawn('setpriv', ['--pdeathsig=KILL', ...forward], { stdio: 'ignore' }));
+    }
+  }
+
+  async #signal(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
+    for (const pid of await findChildren(child)) process.kill(pid, signal);
   }
 
   /** Ends the engine and removes all that it had. */
   async dispose(): Promise<void> {
+    for (const forward of this.#forwards) forward.kill();
     await this.kill();
     // Only its own: those of other engines come and go meanwhile.
     const groups = globSync(`/sys/fs/cgroup/{,*/}${basename(this.#folder)}`);
@@ -128,4 +148,10 @@ export class DockerEngine {
       ping.end();
     });
   }
+}
+
+/** `unshare` waits for the first process of the namespace, and that one's end for all others'. */
+async function findChildren({ pid }: ChildProcess): Promise<number[]> {
+  const children = await readFile(`/proc/${pid}/task/${pid}/children`, 'utf-8');
+  return children.split(' ').filter(Boolean).map(Number);
 }

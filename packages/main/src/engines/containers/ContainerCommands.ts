@@ -25,7 +25,7 @@ export class ContainerCommands {
     private readonly telemetry: UsageTracker,
   ) {}
 
-  /** Ends when the command does. */
+  /** Ends when the command does, with its exit code. */
   async execInContainer(
     engineId: string,
     id: string,
@@ -33,7 +33,7 @@ export class ContainerCommands {
     onStdout: (data: Buffer) => void,
     onStderr: (data: Buffer) => void,
     abortController?: AbortController,
-  ): Promise<void> {
+  ): Promise<number> {
     const exec = await this.connections.getMatchingContainer(engineId, id).exec({
       AttachStdin: false,
       AttachStdout: true,
@@ -54,6 +54,7 @@ export class ContainerCommands {
       }
     }, CHECK_INTERVAL);
     await closed(stream).finally(() => clearInterval(check));
+    return (await exec.inspect()).ExitCode ?? 0;
   }
 
   /** Opens a terminal in a shell of its own. */

@@ -1,0 +1,95 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { inject, injectable } from 'inversify';
+import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
+import { Exec } from '../../exec/Exec.ts';
+import { Host } from '../../host/Host.ts';
+import { isMac, isWindows } from '../../host/platform.ts';
+import { RELAY_SERVICE } from './enhanceCompose.ts';
+import { toDockerHost } from './toDockerHost.ts';
+
+const START_TIMEOUT = 30_000;
+const CHECK_INTERVAL = 1000;
+
+/** Runs the backends of Docker Desktop extensions, each a compose project on the first running engine. */
+@injectable()
+export class ComposeProjects {
+  constructor(
+    @inject(Exec) private readonly exec: Pick<Exec, 'exec'>,
+    @inject(ContainerProviderRegistry)
+    private readonly engines: Pick<ContainerProviderRegistry, 'connections' | 'containerListings'>,
+    @inject(Host) private readonly host: Host,
+  ) {}
+
+  /** The program for compose projects, where one is installed that works. */
+  async findComposeBinary(): Promise<string | undefined> {
+    const path = this.#candidates().find(candidate => isWindows(this.host) || existsSync(candidate));
+    if (!path) return undefined;
+    try {
+      await this.exec.exec(path, ['--version']);
+      return path;
+    } catch (error: unknown) {
+      console.warn(`${path} does not work`, error);
+      return undefined;
+    }
+  }
+
+  #candidates(): string[] {
+    if (isWindows(this.host)) return ['docker-compose.exe'];
+    const folders = isMac(this.host)
+      ? ['/usr/local/bin', '/opt/homebrew/bin']
+      : ['/usr/bin', '/usr/local/bin'];
+    // Most often it comes as a plug-in of the docker program, which runs by itself, too.
+    const plugins = ['/usr/libexec/docker', '/usr/lib/docker', join(this.host.homeFolder, '.docker')];
+    return [...folders, ...plugins.map(folder => join(folder, 'cli-plugins'))].map(folder =>
+      join(folder, 'docker-compose'),
+    );
+  }
+
+  /** Starts what doesn't run yet, or has changed. */
+  async start(extensionId: string, composeFile: string): Promise<void> {
+    await this.#run(extensionId, composeFile, 'up', '-d');
+  }
+
+  async stop(extensionId: string, composeFile: string): Promise<void> {
+    await this.#run(extensionId, composeFile, 'down');
+  }
+
+  /** Waits until the page can reach the backend. */
+  async waitForRunningState(extensionId: string, timeout = START_TIMEOUT): Promise<void> {
+    const deadline = Date.now() + timeout;
+    while (!(await this.#isRelayRunning(extensionId))) {
+      if (Date.now() > deadline) {
+        throw new Error(`The ${RELAY_SERVICE} service is not running after ${timeout}ms`);
+      }
+      await sleep(CHECK_INTERVAL);
+    }
+  }
+
+  /** The engine knows; what the program tells of its projects differs with its version. */
+  async #isRelayRunning(extensionId: string): Promise<boolean> {
+    const project = toProjectName(extensionId);
+    const containers = await this.engines.containerListings.listSimpleContainersByLabel(
+      'com.docker.compose.project',
+      project,
+    );
+    return containers.some(
+      ({ Labels, State }) => Labels['com.docker.compose.service'] === RELAY_SERVICE && State === 'running',
+    );
+  }
+
+  async #run(extensionId: string, composeFile: string, ...command: string[]): Promise<void> {
+    const program = await this.findComposeBinary();
+    if (!program) throw new Error('Unable to find docker-compose binary');
+    const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
+    await this.exec.exec(program, ['-p', toProjectName(extensionId), ...command], {
+      env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) },
+      cwd: dirname(composeFile),
+    });
+  }
+}
+
+export function toProjectName(extensionId: string): string {
+  return `velkor-desktop-ext-${extensionId.toLowerCase().replaceAll(/[^a-z0-9-]/g, '-')}`;
+}

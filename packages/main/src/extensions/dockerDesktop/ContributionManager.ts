@@ -1,0 +1,154 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-info';
+import { WEBVIEW_HOST } from '@velkor-desktop/core-api/webview-host';
+import { inject, injectable } from 'inversify';
+import { Directories } from '../../directories/Directories.ts';
+import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
+import { getBase64Image } from '../../icons/getBase64Image.ts';
+import type { ContributedPages } from '../../navigation/NavigationTargets.ts';
+import { WebviewHttpServer } from '../../webviews/WebviewHttpServer.ts';
+import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
+import { BackendFiles } from './BackendFiles.ts';
+import { ComposeProjects } from './ComposeProjects.ts';
+import { identifierOf, loadMetadata, resolveIn } from './ExtensionMetadata.ts';
+
+const EMPTY_ICON = `data:image/svg+xml;base64,${Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>').toString('base64')}`;
+
+/** The installed extensions that were made for Docker Desktop: their pages, and their backends. */
+@injectable()
+export class ContributionManager implements ContributedPages {
+  #contributions: ContributionInfo[] = [];
+
+  constructor(
+    @inject(ApiSenderType) private readonly apiSender: ApiSender,
+    @inject(Directories) private readonly directories: Pick<Directories, 'getContributionStorageDir'>,
+    @inject(ContainerProviderRegistry)
+    private readonly engines: Pick<ContainerProviderRegistry, 'connections'>,
+    @inject(ComposeProjects) private readonly composeProjects: ComposeProjects,
+    @inject(WebviewHttpServer) private readonly server: WebviewHttpServer,
+  ) {}
+
+  async init(): Promise<void> {
+    const folder = this.directories.getContributionStorageDir();
+    await mkdir(folder, { recursive: true });
+    await endInterruptedInstallations(folder);
+    await this.scan();
+    this.startVMs().catch((error: unknown) => console.error('unable to start VMs', error));
+  }
+
+  /** Finds out anew which extensions there are. One that is damaged keeps no other from being shown. */
+  async scan(): Promise<void> {
+    const storage = this.directories.getContributionStorageDir();
+    const entries = await readdir(storage, { withFileTypes: true });
+    const folders = entries.filter(entry => entry.isDirectory() && !entry.name.startsWith('.'));
+    const found = await Promise.all(
+      folders.map(async ({ name }) => {
+        try {
+          return await this.#load(join(storage, name));
+        } catch (error: unknown) {
+          console.error(`Unable to load the Docker Desktop extension in ${name}`, error);
+          return [];
+        }
+      }),
+    );
+    this.#contributions = found.flat();
+    this.apiSender.send('contribution-register', this.#contributions);
+  }
+
+  listContributions(): ContributionInfo[] {
+    return this.#contributions;
+  }
+
+  /** The folder of the programs that the extension runs on the host. */
+  getExtensionPath(extensionId: string): string | undefined {
+    return this.#find(extensionId)?.hostEnvPath;
+  }
+
+  /** The port of this machine at which the extension's backend listens. */
+  getServicePort(extensionId: string): number | undefined {
+    return this.#find(extensionId)?.vmServicePort;
+  }
+
+  /** Starts the backends of all extensions, as soon as there is an engine for them. */
+  async startVMs(): Promise<void> {
+    if (!this.#contributions.some(({ vmCustomizedComposeFile }) => vmCustomizedComposeFile)) return;
+    await this.#waitForAContainerConnection();
+    const backends = new Map(
+      this.#contributions.map(({ extensionId, vmCustomizedComposeFile }) => [
+        extensionId,
+        vmCustomizedComposeFile,
+      ]),
+    );
+    for (const [extensionId, composeFile] of backends) {
+      try {
+        if (composeFile) await this.composeProjects.start(extensionId, composeFile);
+      } catch (error: unknown) {
+        console.error(`Unable to start the backend of ${extensionId}`, error);
+      }
+    }
+  }
+
+  async deleteExtension(extensionId: string): Promise<void> {
+    const contribution = this.#find(extensionId);
+    if (!contribution) throw new Error(`Unable to find the extension ${extensionId}`);
+    const { storagePath, vmCustomizedComposeFile } = contribution;
+    if (vmCustomizedComposeFile) await this.composeProjects.stop(extensionId, vmCustomizedComposeFile);
+    await rm(storagePath, { recursive: true, force: true });
+    await this.scan();
+    this.apiSender.send('contribution-unregister', contribution);
+  }
+
+  #find(extensionId: string): ContributionInfo | undefined {
+    return this.#contributions.find(contribution => contribution.extensionId === extensionId);
+  }
+
+  async #waitForAContainerConnection(): Promise<void> {
+    const { connections } = this.engines;
+    if (connections.attached.length > 0) return;
+    const { promise, resolve } = Promise.withResolvers<unknown>();
+    const subscription = connections.onApiAttached(resolve);
+    await promise;
+    subscription.dispose();
+  }
+
+  async #load(folder: string): Promise<ContributionInfo[]> {
+    const metadata = await loadMetadata(folder);
+    const { description = '', publisher = '', version = '', icon, ui = {} } = metadata;
+    const iconPath = icon && resolveIn(folder, icon);
+    const image = iconPath ? getBase64Image(iconPath) : EMPTY_ICON;
+    if (!image) throw new Error(`Invalid icon path : ${iconPath}`);
+    const backend = await new BackendFiles(folder).read();
+    return Object.entries(ui).map(([id, { title, root, src }]) => ({
+      id,
+      extensionId: identifierOf(metadata),
+      description,
+      displayName: title,
+      publisher,
+      version,
+      name: title,
+      type: 'docker',
+      uiUri: this.#publish(resolveIn(folder, root), src),
+      icon: image,
+      ...backend,
+      hostEnvPath: join(folder, 'host'),
+      storagePath: folder,
+    }));
+  }
+
+  /** The page keeps its origin, and with it what it has stored, as long as the extension stays in its folder. */
+  #publish(root: string, file: string): string {
+    const hash = createHash('sha256').update(root).digest('hex');
+    const uuid = [
+      hash.slice(0, 8),
+      hash.slice(8, 12),
+      hash.slice(12, 16),
+      hash.slice(16, 20),
+      hash.slice(20, 32),
+    ].join('-');
+    this.server.publish(uuid, root);
+    return new URL(file, `http://${uuid}.${WEBVIEW_HOST}:${this.server.port}/`).href;
+  }
+}

@@ -1,0 +1,169 @@
+import { StringDecoder } from 'node:string_decoder';
+import type { CommandLauncher, CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
+import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { RunError } from '@velkor-desktop/core-api/run-error';
+import { inject, injectable } from 'inversify';
+import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
+import { Exec } from '../../exec/Exec.ts';
+import { Host } from '../../host/Host.ts';
+import { isWindows } from '../../host/platform.ts';
+import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
+import { ContributionManager } from './ContributionManager.ts';
+import { splitWords } from './splitWords.ts';
+import { toDockerHost } from './toDockerHost.ts';
+
+const ENGINE_SOCKET = '/var/run/docker.sock:/var/run/docker.sock';
+
+export interface CommandListener {
+  onStdout(text: string): void;
+  onStderr(text: string): void;
+  /** Why there is no more output than there was. */
+  onFailure(reason: string): void;
+}
+
+interface Command {
+  extensionId: string;
+  launcher: CommandLauncher;
+  command: string;
+  args: readonly string[];
+}
+
+/** Runs commands for the pages of Docker Desktop extensions. */
+@injectable()
+export class DockerPluginAdapter {
+  #hasVelkor = false;
+
+  constructor(
+    @inject(ContributionManager)
+    private readonly contributionManager: Pick<ContributionManager, 'getExtensionPath'>,
+    @inject(ContainerProviderRegistry)
+    private readonly engines: Pick<
+      ContainerProviderRegistry,
+      'connections' | 'containerListings' | 'commands'
+    >,
+    @inject(Exec) private readonly exec: Pick<Exec, 'exec'>,
+    @inject(Host) private readonly host: Host,
+    @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'appId'>,
+  ) {}
+
+  /** Answers when the command has ended. Its arguments are written as for a shell. */
+  async handleExec({ launcher, command, args, ...rest }: Command): Promise<CommandResult> {
+    const output = { stdout: '', stderr: '' };
+    const [program = '', ...words] =
+      launcher === 'VM_SERVICE'
+        ? [command, ...args]
+        : splitWords([command, ...args].join(' '), isWindows(this.host));
+    const listener: CommandListener = {
+      onStdout: text => {
+        output.stdout += text;
+      },
+      onStderr: text => {
+        output.stderr += text;
+      },
+      onFailure: reason => {
+        output.stderr += reason;
+      },
+    };
+    const code = await this.run({ launcher, command: program, args: words, ...rest }, listener);
+    return { cmd: command, ...output, code };
+  }
+
+  /** Answers the exit code. */
+  run(command: Command, listener: CommandListener, signal?: AbortSignal): Promise<number> {
+    return command.launcher === 'VM_SERVICE'
+      ? this.#runInBackend(command, listener, signal)
+      : this.#runOnHost(command, listener, signal);
+  }
+
+  async #runInBackend(
+    { extensionId, command, args }: Command,
+    { onStdout, onStderr }: CommandListener,
+    signal: AbortSignal | undefined,
+  ): Promise<number> {
+    const { engineId, Id } = await this.#findBackend(extensionId);
+    const abort = new AbortController();
+    signal?.addEventListener('abort', () => abort.abort());
+    const decode = (listener: (text: string) => void): ((data: Buffer) => void) => {
+      const decoder = new StringDecoder('utf-8');
+      return data => listener(decoder.write(data));
+    };
+    return this.engines.commands.execInContainer(
+      engineId,
+      Id,
+      [command, ...args],
+      decode(onStdout),
+      decode(onStderr),
+      abort,
+    );
+  }
+
+  async #findBackend(extensionId: string): Promise<{ engineId: string; Id: string }> {
+    const [nameLabel, serviceLabel] = ['extensionName', 'vm-service'].map(
+      name => `${this.product.appId}.${name}`,
+    );
+    const { containerListings } = this.engines;
+    const own = await containerListings.listSimpleContainersByLabel(`${nameLabel}`, extensionId);
+    if (own.length === 0) {
+      throw new Error(`No container having the label '${nameLabel}' == ${extensionId} found.`);
+    }
+    const services = own.filter(({ Labels }) => Labels[`${serviceLabel}`] === 'true');
+    const service = services.find(({ State }) => State === 'running') ?? services[0];
+    if (!service) throw new Error(`No container having the label '${serviceLabel}' == 'true' found.`);
+    return service;
+  }
+
+  async #runOnHost(
+    { extensionId, launcher, command, args }: Command,
+    { onStdout, onStderr, onFailure }: CommandListener,
+    signal: AbortSignal | undefined,
+  ): Promise<number> {
+    const cancellation = new CancellationTokenSource();
+    signal?.addEventListener('abort', () => cancellation.cancel());
+    const { program, env } = launcher
+      ? await this.#findEngineTool()
+      : { program: command, env: this.#withOwnPrograms(extensionId) };
+    const words = launcher ? [command, ...withoutEngineSocket(args)] : args;
+    try {
+      await this.exec.exec(program, words, {
+        env,
+        logger: { log: onStdout, warn: onStderr, error: () => {} },
+        token: cancellation.token,
+      });
+      return 0;
+    } catch (error: unknown) {
+      if (!(error instanceof RunError)) throw error;
+      // The program itself has said nothing of it, or was not even there.
+      if (!error.stderr && !error.cancelled) onFailure(error.message);
+      return error.exitCode;
+    }
+  }
+
+  /** Without the Velkor engine's own tool, Docker's serves the same engine. */
+  async #findEngineTool(): Promise<{ program: string; env?: Record<string, string> }> {
+    try {
+      if (!this.#hasVelkor) await this.exec.exec('velkor', ['--version']);
+      this.#hasVelkor = true;
+      return { program: 'velkor' };
+    } catch {
+      const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
+      return { program: 'docker', env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) } };
+    }
+  }
+
+  #withOwnPrograms(extensionId: string): Record<string, string> {
+    const folder = this.contributionManager.getExtensionPath(extensionId);
+    if (!folder) return {};
+    const { env } = this.host;
+    const path = isWindows(this.host) ? (env.Path ?? env.PATH) : env.PATH;
+    return { PATH: [folder, path].filter(Boolean).join(isWindows(this.host) ? ';' : ':') };
+  }
+}
+
+/** The engine's tool finds the engine by itself, and a container is not to have its socket. */
+function withoutEngineSocket(args: readonly string[]): string[] {
+  return args.filter((word, index) => {
+    const isMount = word === '-v' && args[index + 1] === ENGINE_SOCKET;
+    const isMounted = word === ENGINE_SOCKET && args[index - 1] === '-v';
+    return word && !isMount && !isMounted;
+  });
+}

@@ -1,0 +1,140 @@
+import { existsSync } from 'node:fs';
+import { cp, mkdir, readFile, realpath } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { inject, injectable } from 'inversify';
+import { load } from 'js-yaml';
+import { Directories } from '../../directories/Directories.ts';
+import { isInside } from '../../files/isInside.ts';
+import { Host } from '../../host/Host.ts';
+import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
+import { InstallationFolder } from '../installation/InstallationFolder.ts';
+import { refuseStrayLinks } from '../installation/refuseStrayLinks.ts';
+import { toFolderName } from '../toFolderName.ts';
+import { BackendFiles } from './BackendFiles.ts';
+import { ComposeProjects } from './ComposeProjects.ts';
+import { ContributionManager } from './ContributionManager.ts';
+import type { DockerDesktopImages, UnpackedImage } from './DockerDesktopImages.ts';
+import {
+  type ExtensionMetadata,
+  identifierOf,
+  listFiles,
+  loadMetadata,
+  resolveIn,
+  saveMetadata,
+} from './ExtensionMetadata.ts';
+import { enhanceCompose } from './enhanceCompose.ts';
+import { RelayPorts } from './RelayPorts.ts';
+
+/** Installs Docker Desktop extensions from the files of their images. */
+@injectable()
+export class ImageExtensionFiles implements DockerDesktopImages {
+  constructor(
+    @inject(ContributionManager) private readonly contributionManager: ContributionManager,
+    @inject(ComposeProjects) private readonly composeProjects: ComposeProjects,
+    @inject(RelayPorts) private readonly ports: RelayPorts,
+    @inject(Directories) private readonly directories: Pick<Directories, 'getContributionStorageDir'>,
+    @inject(Host) private readonly host: Host,
+    @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'appId'>,
+  ) {}
+
+  async install(image: UnpackedImage, log: (line: string) => void): Promise<void> {
+    const storage = this.directories.getContributionStorageDir();
+    const place = join(storage, toFolderName(image.reference));
+    const installation = await InstallationFolder.create(storage);
+    try {
+      const folder = installation.image;
+      log('Filtering image content...');
+      const copied = await this.#extractExtensionFiles(image.folder, folder, log);
+      log('Loading metadata...');
+      const metadata = {
+        ...copied,
+        name: copied.name || image.title,
+        extensionId: image.extensionId ?? copied.extensionId,
+      };
+      await saveMetadata(folder, metadata);
+      if (metadata.vm?.composefile) {
+        log('Check compose being setup...');
+        const program = await this.composeProjects.findComposeBinary();
+        if (!program) throw new Error('Compose binary not found.');
+        log(`Compose binary found at ${program}.`);
+        log('Enhance compose file...');
+        await this.#enhanceComposeFile(folder, image.reference, metadata);
+      }
+
+      const takeBack = await installation.putInPlace(folder, place);
+      try {
+        await this.#startBackend(place, log);
+      } catch (error: unknown) {
+        await this.#stopBackend(place);
+        await takeBack();
+        if (existsSync(place)) await this.#startBackend(place, log);
+        throw error;
+      }
+      await this.contributionManager.scan();
+      log('Extension Successfully installed.');
+    } finally {
+      await installation.dispose();
+    }
+  }
+
+  /** Copies what the metadata names. Programs for this platform get into the folder `host`. */
+  async #extractExtensionFiles(
+    image: string,
+    folder: string,
+    log: (line: string) => void,
+  ): Promise<ExtensionMetadata> {
+    const root = await realpath(image);
+    const copy = async (path: string, target = path): Promise<void> => {
+      const source = resolveIn(root, path);
+      if (!isInside(root, await realpath(source))) {
+        throw new Error(`Malformed extension: ${path} is a link that leads out of it`);
+      }
+      await cp(source, resolveIn(folder, target), { recursive: true, verbatimSymlinks: true });
+    };
+    const metadata = await loadMetadata(root);
+    const { files, programs } = listFiles(metadata, this.host.platform);
+    await mkdir(folder);
+    for (const path of files) await copy(path);
+    for (const path of programs) {
+      const name = basename(path);
+      log(`Copying host file ${name}.`);
+      await copy(path, join('host', name));
+    }
+    await refuseStrayLinks(folder);
+    return metadata;
+  }
+
+  async #enhanceComposeFile(folder: string, image: string, metadata: ExtensionMetadata): Promise<void> {
+    const { composefile = '', exposes } = metadata.vm ?? {};
+    const path = resolveIn(folder, composefile);
+    const port = await this.ports.next();
+    const compose = enhanceCompose(load(await readFile(path, 'utf-8')), {
+      image,
+      extensionId: identifierOf(metadata),
+      appId: this.product.appId,
+      socket: exposes?.socket,
+      port,
+    });
+    await new BackendFiles(folder).write(compose, exposes?.socket ? port : undefined);
+  }
+
+  async #startBackend(folder: string, log: (line: string) => void): Promise<void> {
+    const { vmCustomizedComposeFile: composeFile } = await new BackendFiles(folder).read();
+    if (!composeFile) return;
+    const id = identifierOf(await loadMetadata(folder));
+    log('Starting compose project...');
+    await this.composeProjects.start(id, composeFile);
+    await this.composeProjects.waitForRunningState(id);
+  }
+
+  /** After a failed start, of which this may be a consequence. */
+  async #stopBackend(folder: string): Promise<void> {
+    const { vmCustomizedComposeFile: composeFile } = await new BackendFiles(folder).read();
+    if (!composeFile) return;
+    try {
+      await this.composeProjects.stop(identifierOf(await loadMetadata(folder)), composeFile);
+    } catch (error: unknown) {
+      console.warn('Unable to stop the backend of an extension that was not installed', error);
+    }
+  }
+}

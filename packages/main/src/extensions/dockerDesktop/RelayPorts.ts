@@ -1,0 +1,36 @@
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { inject, injectable } from 'inversify';
+import { WorkQueues } from '../../async/WorkQueues.ts';
+import { Directories } from '../../directories/Directories.ts';
+import { getFreePort } from '../../ports/freePorts.ts';
+
+const FIRST_PORT = 10_000;
+
+/** Gives each extension's backend a port of its own. */
+@injectable()
+export class RelayPorts {
+  readonly #queues = new WorkQueues();
+
+  constructor(
+    @inject(Directories) private readonly directories: Pick<Directories, 'getContributionStorageDir'>,
+  ) {}
+
+  next(): Promise<number> {
+    const file = join(this.directories.getContributionStorageDir(), 'ports-file');
+    return this.#queues.run(file, async () => {
+      const port = await getFreePort(existsSync(file) ? (await readLastPort(file)) + 1 : FIRST_PORT);
+      await replaceFile(file, String(port));
+      return port;
+    });
+  }
+}
+
+async function readLastPort(file: string): Promise<number> {
+  const content = await readFile(file, 'utf-8');
+  const port = Number.parseInt(content, 10);
+  if (!Number.isNaN(port)) return port;
+  throw new Error(`The file ${file} does not contains a valid port number. Found ${content}`);
+}

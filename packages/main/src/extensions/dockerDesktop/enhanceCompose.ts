@@ -1,0 +1,88 @@
+import { z } from 'zod';
+
+export const RELAY_SERVICE = 'velkor-desktop-socket';
+const SOCKETS = '/run/guest-services';
+
+const ComposeSchema = z.looseObject({
+  services: z
+    .record(
+      z.string(),
+      z.looseObject({
+        image: z.string().optional(),
+        labels: z.union([z.array(z.string()), z.record(z.string(), z.unknown())]).nullish(),
+        deploy: z.looseObject({ restart_policy: z.looseObject({}).optional() }).optional(),
+        volumes_from: z.array(z.string()).optional(),
+      }),
+    )
+    .nullish(),
+});
+
+interface ExtensionBackend {
+  /** What stands in the compose file as `${DESKTOP_PLUGIN_IMAGE}`. */
+  image: string;
+  extensionId: string;
+  /** Starts the labels by which the application finds the extension's containers. */
+  appId: string;
+  /** The file name of the socket that the page reaches, and the port through which it does. */
+  socket?: string | undefined;
+  port: number;
+}
+
+/**
+ * Makes an extension's compose file one that any engine can run, beside a service that holds the folder for sockets and takes
+ * connections to one of them on a port of this machine.
+ */
+export function enhanceCompose(document: unknown, backend: ExtensionBackend): object {
+  const { image, extensionId, appId, socket, port } = backend;
+  const { services, ...rest } = ComposeSchema.parse(document);
+  const relay = {
+    image: 'alpine/socat',
+    entrypoint: '/bin/sh',
+    command: [
+      '-c',
+      [
+        `chmod -R 777 ${SOCKETS}`,
+        socket && `socat TCP-LISTEN:${port},reuseaddr,fork UNIX-CLIENT:${SOCKETS}/${socket}`,
+        'sleep infinity',
+      ]
+        .filter(Boolean)
+        .join(' && '),
+    ],
+    volumes: [SOCKETS],
+    ports: socket ? [`127.0.0.1:${port}:${port}`] : [],
+  };
+  const all: NonNullable<typeof services> = { ...services, [RELAY_SERVICE]: relay };
+  const enhanced = Object.entries(all).map(([name, service]) => {
+    const isExtensionImage = service.image === `\${DESKTOP_PLUGIN_IMAGE}`;
+    const { deploy, volumes_from = [] } = service;
+    return [
+      name,
+      {
+        ...service,
+        ...(isExtensionImage && { image }),
+        labels: {
+          ...toRecord(service.labels ?? {}),
+          [`${appId}.extension`]: 'true',
+          [`${appId}.extensionName`]: extensionId,
+          'com.docker.desktop.extension': 'true',
+          'com.docker.desktop.extension.name': extensionId,
+          ...(isExtensionImage && { [`${appId}.vm-service`]: 'true' }),
+        },
+        deploy: { ...deploy, restart_policy: { condition: 'any', ...deploy?.restart_policy } },
+        ...(name !== RELAY_SERVICE && { volumes_from: [...volumes_from, RELAY_SERVICE] }),
+      },
+    ];
+  });
+  return { ...rest, services: Object.fromEntries(enhanced) };
+}
+
+/** A compose file may also list its labels, each as `name=value`. */
+function toRecord(labels: string[] | Record<string, unknown>): Record<string, unknown> {
+  if (!Array.isArray(labels)) return labels;
+  return Object.fromEntries(
+    labels.map(label => {
+      const [name = '', ...value] = label.split('=');
+      return [name, value.join('=')];
+    }),
+  );
+}
