@@ -32,4 +32,9 @@ export class RunError extends Error {
     this.cancelled = details.cancelled ?? false;
     this.killed = details.killed;
   }
+
+  /** The name says the same again. */
+  override toString(): string {
+    return this.message;
+  }
 }

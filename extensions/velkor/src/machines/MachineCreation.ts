@@ -147,7 +147,9 @@ export class MachineCreation {
       const [, errorCode] = ERROR_CODES.find(([words]) => stderr.includes(words)) ?? [];
       Object.assign(record, { error, ...(errorCode && { errorCode }) });
       const { name = '', message = '' } = error instanceof Error ? error : {};
-      const text = [name, message, stderr].map(part => part && `${part}\n`).join('');
+      const text = withoutRepetition([name, message, stderr])
+        .map(part => `${part}\n`)
+        .join('');
       throw text ? new Error(text, { cause: error }) : error;
     } finally {
       record.duration = performance.now() - start;
@@ -236,4 +238,11 @@ function getSizeArguments(
     args.push('--disk-size', String(Math.floor(diskSize / GIBIBYTE)));
   }
   return args;
+}
+
+/** Leaves out what another part says as well. */
+function withoutRepetition(parts: string[]): string[] {
+  return [...new Set(parts)].filter(
+    part => part && !parts.some(other => other !== part && other.includes(part)),
+  );
 }

@@ -55,6 +55,7 @@ test.each([
   const error = await shell(script).catch((failure: unknown) => failure);
   expect(error).toBeInstanceOf(RunError);
   expect(error).toMatchObject({ ...expected, name: expected.message, command: 'sh', cancelled: false });
+  expect(String(error)).toBe(expected.message);
 });
 
 test.each([
