@@ -1,0 +1,87 @@
+import type { ConnectionParameters } from '@velkor-desktop/api';
+import { window } from '@velkor-desktop/api';
+import { expect, test, vi } from 'vitest';
+import { createMachine, type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
+import type { MachineJSON } from './MachineInfo.ts';
+
+const NAME = 'velkor-machine-default';
+const context = { log: { log: () => {}, warn: () => {}, error: () => {} } };
+
+async function setUp(
+  platform: 'linux' | 'darwin' | 'win32',
+  version: string,
+  machine: Partial<MachineJSON> = {},
+  answers: EngineAnswers = {},
+) {
+  answers['--version'] = `velkor version ${version}`;
+  answers['machine list'] = [createMachine(machine)];
+  answers[`machine inspect ${NAME}`] = [];
+  const engine = await scriptEngine(platform, answers);
+  await engine.machineMonitor.updateMachines();
+  const connection = engine.api.providers[0]?.containerConnections[0];
+  if (!connection?.lifecycle) throw new Error('There is no connection');
+  const changes = () => engine.calls.filter(call => !/inspect|list/.test(call));
+  return { ...engine, connection, lifecycle: connection.lifecycle, changes };
+}
+
+const FORM: ConnectionParameters = {
+  'velkor.machine.cpus': 1,
+  'velkor.machine.memory': 4_000_000_000,
+  'velkor.machine.diskSize': 100_000_000_000,
+  'velkor.machine.rootful': true,
+  'velkor.machine.importNativeCA': false,
+};
+
+test.each([
+  ['darwin', 'applehv', '5.3.0', '--cpus 1 --memory 3814 --disk-size 93 --rootful=true'],
+  ['win32', 'hyperv', '5.3.0', '--cpus 1 --memory 3814 --rootful=true'],
+  ['win32', 'wsl', '6.0.0', '--rootful=true --import-native-ca=false'],
+  ['linux', 'qemu', '6.0.0', '--import-native-ca=false'],
+] as const)('changes what can be changed: %s, %s, %s', async (platform, VMType, version, expected) => {
+  const { lifecycle, changes } = await setUp(platform, version, { VMType });
+  await lifecycle.edit?.(context, FORM);
+  expect(changes()).toEqual([`${VMType}: machine set ${NAME} ${expected}`]);
+});
+
+test('offers no form where nothing can be changed', async () => {
+  const { lifecycle } = await setUp('linux', '5.8.0');
+  expect(lifecycle.edit).toBeUndefined();
+});
+
+test('stops a machine to change it, and starts it again, also when that fails', async () => {
+  const answers = { 'machine set': failWith('no such size') };
+  const { connection, lifecycle, changes } = await setUp('darwin', '5.8.0', { Running: true }, answers);
+  await expect(lifecycle.edit?.(context, { 'velkor.machine.cpus': 99 })).rejects.toThrow('no such size');
+  const words = [`stop ${NAME}`, `set ${NAME} --cpus 99`, `start ${NAME}`];
+  expect(changes()).toEqual(words.map(command => `applehv: machine ${command}`));
+  expect(connection.error).toBeUndefined();
+});
+
+test('offers to make a machine again that WSL can’t boot', async () => {
+  const words = 'wsl bootstrap script failed: exit status 0xffffffff';
+  const answers: EngineAnswers = { 'machine start': failWith(words) };
+  const { connection, lifecycle, changes } = await setUp('win32', '5.2.0', { VMType: 'wsl' }, answers);
+  await expect(lifecycle.start?.(context)).rejects.toThrow(words);
+  expect(connection.error).toContain(words);
+
+  window.showInformationMessage = async (_message, answer) => String(answer);
+  answers['machine init'] = failWith('no space left');
+  await expect(lifecycle.start?.(context)).rejects.toThrow('no space left');
+  expect(connection.error).toContain('no space left');
+
+  answers['machine init'] = '';
+  await lifecycle.start?.(context);
+  expect(connection.error).toBeUndefined();
+  const size = '--cpus 2 --memory 1908 --disk-size 46';
+  expect(changes().slice(-2)).toEqual([
+    `wsl: machine rm -f ${NAME}`,
+    `wsl: machine init ${size} --rootful ${NAME}`,
+  ]);
+});
+
+test('on Windows, removes what a stopped machine has left of its socket', async () => {
+  const { lifecycle, winPlatform } = await setUp('win32', '5.2.0', { VMType: 'hyperv' });
+  winPlatform.removeStaleApiSocket = vi.fn(async () => true);
+  await lifecycle.start?.(context);
+  expect(winPlatform.removeStaleApiSocket).toHaveBeenCalledWith(NAME, expect.anything());
+});

@@ -1,0 +1,64 @@
+import { process } from '@velkor-desktop/api';
+import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
+import { RunError } from '@velkor-desktop/core-api/run-error';
+import { onTestFinished, vi } from 'vitest';
+import { ExtensionBindings } from '../inject/ExtensionBindings.ts';
+import type { MachineJSON } from '../machines/MachineInfo.ts';
+
+/** By the beginning of a command: what the engine's program prints, or how it fails. */
+export type EngineAnswers = Record<string, string | object | Error>;
+
+export const failWith = (stderr: string): RunError =>
+  new RunError({
+    name: 'failed',
+    message: `failed: ${stderr}`,
+    command: 'velkor',
+    stdout: '',
+    stderr,
+    killed: false,
+  });
+
+/** The extension's services on a system that isn't here. Notes what the engine's program is asked, with the machine's type. */
+export async function scriptEngine(platform: FakeApiOptions['platform'], answers: EngineAnswers) {
+  for (const method of ['debug', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const api = startFakeApi({ platform, extensionId: 'velkor-desktop.velkor' });
+  const calls: string[] = [];
+  process.exec = async (program, args = [], options) => {
+    const line = args.join(' ');
+    const type = options?.env?.CONTAINERS_MACHINE_PROVIDER;
+    const isEngine = /^velkor/.test(program);
+    if (isEngine && args[0] !== '--version') calls.push(type ? `${type}: ${line}` : line);
+    else if (!isEngine) calls.push(`${program} ${line}`);
+    const [, answer = ''] = Object.entries(answers).find(([start]) => line.startsWith(start)) ?? [];
+    if (answer instanceof Error) throw answer;
+    return {
+      command: program,
+      stdout: typeof answer === 'string' ? answer : JSON.stringify(answer),
+      stderr: '',
+    };
+  };
+  const telemetryLogger = {
+    ...{ isUsageEnabled: false, isErrorsEnabled: false, dispose: () => {} },
+    ...{ logUsage: vi.fn(), logError: vi.fn(), onDidChangeEnableStates: vi.fn() },
+  };
+  const services = await new ExtensionBindings(api.context, telemetryLogger).init();
+  return { api, calls, telemetryLogger, ...services };
+}
+
+export function createMachine(machine: Partial<MachineJSON> = {}): MachineJSON {
+  return {
+    Name: 'velkor-machine-default',
+    CPUs: 2,
+    Memory: '2000000000',
+    DiskSize: '50000000000',
+    Running: false,
+    Starting: false,
+    Default: true,
+    VMType: 'applehv',
+    Port: 2222,
+    RemoteUsername: 'core',
+    IdentityPath: '/key',
+    ...machine,
+  };
+}
