@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/KubeconfigEditor';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { Uri } from '@velkor-desktop/core-api/uri';
@@ -9,7 +10,6 @@ import { WorkQueues } from '../../async/WorkQueues.ts';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { Kubeconfig } from './Kubeconfig.ts';
-import type { KubeconfigEditor } from './KubeconfigEditor.ts';
 
 /** The file with the user's contexts. Other programs change it too. */
 export class KubeconfigFile {
@@ -73,7 +73,7 @@ export class KubeconfigFile {
 }
 
 async function openEditor(path: string): Promise<KubeconfigEditor> {
-  const { KubeconfigEditor: Editor } = await import('./KubeconfigEditor.ts');
+  const { KubeconfigEditor: Editor } = await import('@velkor-desktop/core-api/kubeconfig/KubeconfigEditor');
   const text = await readText(path);
   try {
     return new Editor(text ?? '');

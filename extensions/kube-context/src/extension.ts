@@ -1,0 +1,29 @@
+import { existsSync } from 'node:fs';
+import { commands, type ExtensionContext, kubernetes } from '@velkor-desktop/api';
+import { KubeContexts } from './KubeContexts.ts';
+
+export async function activate({ subscriptions }: ExtensionContext): Promise<void> {
+  console.log('starting extension kube-context');
+  const contexts = new KubeContexts();
+  const update = async (file: string): Promise<void> => {
+    try {
+      await contexts.updateContext(file);
+    } catch (error: unknown) {
+      console.error(`Unable to show the contexts of ${file}`, error);
+    }
+  };
+  subscriptions.push(
+    contexts,
+    kubernetes.onDidUpdateKubeconfig(({ type, location }) =>
+      type === 'DELETE' ? contexts.deleteContext() : update(location.fsPath),
+    ),
+    commands.registerCommand('kubecontext.switch', (name?: unknown) => contexts.setContext(name)),
+    commands.registerCommand('kubecontext.quickpick', () => contexts.pickContext()),
+  );
+  const file = kubernetes.getKubeconfig().fsPath;
+  if (existsSync(file)) await update(file);
+}
+
+export function deactivate(): void {
+  console.log('stopping kube-context extension');
+}

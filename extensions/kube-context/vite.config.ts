@@ -1,0 +1,3 @@
+import { defineExtension } from '@velkor-desktop/api/build';
+
+export default defineExtension(import.meta.dirname);
