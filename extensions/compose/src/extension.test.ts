@@ -139,6 +139,8 @@ test('offers the newest version, or else a choice, and keeps the program when an
 
   system.givesRights = false;
   await expect(tool.updater?.doUpdate(logger)).rejects.toThrow('Request dismissed');
+  await expect(provider.update?.update(logger)).rejects.toThrow('Request dismissed');
+  expect(messages()).toEqual(['Unable to update docker-compose binary: Request dismissed']);
   expect([tool.version, await readdir(downloads)]).toEqual(['2.39.0', []]);
   system.givesRights = true;
   await provider.update?.update(logger);

@@ -1,5 +1,5 @@
 import { normalize } from 'node:path';
-import { type CliTool, cli, type Disposable, type Provider } from '@velkor-desktop/api';
+import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
@@ -159,6 +159,14 @@ export class ManagedTool {
     const selectVersion = (): Promise<string> =>
       this.#select(this.download.promptUserForVersion(this.#installed?.version));
     this.#updates.push(this.#cliTool.registerUpdate({ version, selectVersion, doUpdate: update }));
-    if (version && this.#installed) this.#updates.push(this.provider.registerUpdate({ version, update }));
+    if (!version || !this.#installed) return;
+    const updateAndTell = (): Promise<void> => update().catch(error => this.#tellOfFailedUpdate(error));
+    this.#updates.push(this.provider.registerUpdate({ version, update: updateAndTell }));
+  }
+
+  /** Among the resources nothing else says it. */
+  async #tellOfFailedUpdate(error: unknown): Promise<never> {
+    await window.showErrorMessage(`Unable to update ${this.tool.name} binary: ${messageOf(error)}`);
+    throw error;
   }
 }
