@@ -42,7 +42,7 @@ export function listDockerCompatGroups(
     // What there is to choose, and what is chosen, the extension says in the context.
     const choices: unknown = record.enum ? context.getValue(`${group}.DockerCompatibility.${id}`) : [];
     return Array.isArray(choices) && choices.every(isChoice)
-      ? [{ group, id, displayName: nameOf(id), markdownDescription, choices }]
+      ? [{ group, id, displayName: record.displayName ?? nameOf(id), markdownDescription, choices }]
       : [];
   });
   return [...Map.groupBy(offered, ({ group }) => group)].map(([name, settings]) => ({
