@@ -122,9 +122,11 @@ test('a registry without a login isn’t the engine’s concern before it gets o
   expect(await readAuths()).toHaveProperty('a', auth('me:a:b'));
 });
 
-test('never writes over credentials that it can’t read', async () => {
+test('leaves everything as it is while the credentials can’t be read, and catches up afterwards', async () => {
+  const { api, authPath, writeAuths, readAuths } = await setUp({ auths: { a: auth('me:a:b') } });
   const damaged = '{ "auths": { "a": ';
-  const { authPath } = await setUp({ auths: damaged });
+  await writeAuths(damaged);
+  api.watchers[0]?.change();
   registry.registerRegistry({ ...login, serverUrl: 'b' });
   await eventually(() =>
     expect(console.error).toHaveBeenCalledWith(
@@ -133,6 +135,11 @@ test('never writes over credentials that it can’t read', async () => {
     ),
   );
   expect(await readFile(authPath, 'utf-8')).toBe(damaged);
+  expect(api.registries.map(({ serverUrl }) => serverUrl)).toEqual(['a', 'b']);
+
+  await writeAuths({ a: auth('me:a:b') });
+  api.watchers[0]?.change();
+  await eventually(async () => expect(await readAuths()).toEqual({ a: auth('me:a:b'), b: auth('me:a:b') }));
 });
 
 test('hears of nothing while the extension is stopped', async () => {

@@ -24,6 +24,8 @@ export class RegistrySetup {
   readonly #mutex = new Mutex();
   /** What is both in the file and in the application, by server. */
   readonly #localRegistries = new Map<string, Registry>();
+  /** Changes of the application's that are still missing in the file, which is damaged. */
+  readonly #postponed: (() => Promise<void>)[] = [];
 
   constructor(private readonly registryConfiguration: RegistryConfiguration) {}
 
@@ -32,11 +34,7 @@ export class RegistrySetup {
     const handle =
       (handler: (changed: Registry) => Promise<void>) =>
       (changed: Readonly<Registry>): void => {
-        this.#mutex
-          .runExclusive(() => handler(changed))
-          .catch((error: unknown) => {
-            console.error(`Error updating the credentials for ${changed.serverUrl}`, error);
-          });
+        void this.#mutex.runExclusive(() => this.#try(changed, handler));
       };
     registry.onDidRegisterRegistry(
       handle(added => this.#add(added)),
@@ -73,7 +71,9 @@ export class RegistrySetup {
   /** Brings the application what has changed in the file. */
   protected updateRegistries(): Promise<void> {
     return this.#mutex.runExclusive(async () => {
-      const { auths = {} } = (await this.#readAuthFile()) ?? {};
+      const file = await this.#readAuthFile();
+      if (!file) return;
+      const { auths = {} } = file;
       const settings = await this.#readRegistriesConf();
       for (const [serverUrl, { auth, velkorDesktopAlias: alias }] of Object.entries(auths)) {
         // An entry may only say that another program has the credentials.
@@ -91,7 +91,17 @@ export class RegistrySetup {
         this.#localRegistries.delete(serverUrl);
         registry.unregisterRegistry(known);
       }
+      for (const change of this.#postponed.splice(0)) await change();
     });
+  }
+
+  async #try(changed: Registry, handler: (changed: Registry) => Promise<void>): Promise<void> {
+    try {
+      await handler(changed);
+    } catch (error: unknown) {
+      console.error(`Error updating the credentials for ${changed.serverUrl}`, error);
+      this.#postponed.push(() => this.#try(changed, handler));
+    }
   }
 
   async #add(added: Registry): Promise<void> {
@@ -128,8 +138,7 @@ export class RegistrySetup {
     change: (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void,
   ): Promise<void> {
     const file = await this.#readAuthFile();
-    if (!file)
-      throw new Error(`${this.getAuthFileLocation()} is damaged. Correct or remove it, then log in again`);
+    if (!file) throw new Error(`${this.getAuthFileLocation()} is damaged. Correct or remove it`);
     const before = formatAuthFile(file);
     file.auths ??= {};
     change(file.auths);

@@ -110,7 +110,7 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   );
 
   // The host prefers its other key, which the user hasn't seen.
-  await writeFile(knownHostsPath, await server.getKnownHost('rsa'));
+  await writeFile(knownHostsPath, await server.getKnownHost('ecdsa'));
   spawnSync('ssh-keygen', ['-H', '-f', knownHostsPath]);
   expect(await readFile(knownHostsPath, 'utf-8')).toMatch(/^\|1\|/);
   await vi.advanceTimersByTimeAsync(30_000);

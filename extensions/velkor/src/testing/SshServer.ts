@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { onTestFinished } from 'vitest';
 
-const KEY_TYPES = ['ed25519', 'rsa'] as const;
+const KEY_TYPES = ['ed25519', 'ecdsa'] as const;
 
 /** OpenSSH's server on this computer. The user who runs the test can log in with a key. */
 export class SshServer {
