@@ -22,6 +22,8 @@ export interface TestBlob {
 export class TokenRegistry {
   /** Host and port; to be reached through HTTPS only. */
   readonly location: string;
+  /** Its own certificate, for other processes to trust. */
+  readonly certPath: string;
   /** Whether the length of an answer is told before it. */
   announcesLength = true;
   readonly #folder: string;
@@ -33,6 +35,7 @@ export class TokenRegistry {
     this.#folder = folder;
     this.#server = server;
     this.#process = process;
+    this.certPath = join(folder, 'cert.pem');
     this.location = `localhost:${(server.address() as AddressInfo).port}`;
     server.on('request', (question: IncomingMessage, response: ServerResponse) =>
       this.#answer(question, response),

@@ -63,14 +63,16 @@ export class ExtensionDevelopmentFolders {
 
   /** Fails when there is nothing in the folder that could run. */
   async addDevelopmentFolder(path: string): Promise<void> {
-    if (this.#folders.includes(path)) throw new Error(`Path ${path} already exist in the list`);
     const extension = await this.extensionAnalyzer.analyzeExtension({
       extensionPath: path,
       removable: false,
       devMode: true,
     });
+    if (this.#folders.includes(extension.path)) {
+      throw new Error(`Path ${path} already exist in the list`);
+    }
     this.#check(extension);
-    await this.#save([...this.#folders, path]);
+    await this.#save([...this.#folders, extension.path]);
     this.#onNeedToLoadExtension.fire(extension);
   }
 

@@ -1,0 +1,64 @@
+import '../testing/fakePage.ts';
+import '../page.css';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { catalogExtensionInfos } from '../stores/catalogExtensionInfos.ts';
+import { extensionDevelopmentFolders } from '../stores/extensionDevelopmentFolders.ts';
+import { extensionInfos } from '../stores/extensionInfos.ts';
+import { catalogExtension, extensionInfo } from '../testing/extensionRecords.ts';
+import { page } from '../testing/fakePage.ts';
+import ExtensionDetailsScreen from './ExtensionDetailsScreen.svelte';
+import ExtensionsScreen from './ExtensionsScreen.svelte';
+
+test('finds extensions, and comes back as it was left', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  extensionInfos.set([extensionInfo('kind'), extensionInfo('lima')]);
+  catalogExtensionInfos.set([catalogExtension('kind'), catalogExtension('minikube')]);
+  const screen = await render(ExtensionsScreen, { screen: 'catalog', searchTerm: 'ki is:installed' });
+  await expect.element(screen.getByText('Filtered out 1 items of 2')).toBeVisible();
+  await expect.element(screen.getByRole('group', { name: 'kind' })).toBeVisible();
+  const installed = screen.getByRole('link', { name: 'Installed' });
+  await expect.element(installed).toHaveAttribute('href', '/extensions?screen=installed&searchTerm=ki');
+
+  await screen.getByRole('textbox', { name: 'search extensions' }).fill('mini');
+  await expect.element(screen.getByRole('group', { name: 'minikube' })).toBeVisible();
+  await screen.unmount();
+  const again = await render(ExtensionsScreen);
+  await expect.element(again.getByRole('group', { name: 'minikube' })).toBeVisible();
+  await expect.element(again.getByRole('textbox', { name: 'search extensions' })).toHaveValue('mini');
+});
+
+test('a text from the catalog runs no command, that of an installed extension may', async () => {
+  page.answer({
+    fetchCatalogReadme: async () => '# About\n\n:button[Run]{command=acme.run} :link[Go]{command=acme.run}',
+    executeCommand: async () => {},
+    getUrlProtocol: async () => 'velkor-desktop',
+  });
+  const files = [{ assetType: 'README', data: 'https://example.com/readme' }];
+  const [offered] = catalogExtension('kind').versions.slice(1);
+  extensionInfos.set([]);
+  catalogExtensionInfos.set([catalogExtension('kind', { versions: offered && [{ ...offered, files }] })]);
+  const screen = await render(ExtensionDetailsScreen, { extensionId: 'acme.kind' });
+  await screen.getByText('Run Go').click();
+  await expect.element(screen.getByRole('button', { name: 'Run' })).not.toBeInTheDocument();
+
+  extensionInfos.set([extensionInfo('kind', { readme: ':button[Run]{command=acme.run}' })]);
+  await screen.getByRole('button', { name: 'Run' }).click();
+  expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('acme.run');
+});
+
+test('forgets the folders of all selected extensions, but of none that runs', async () => {
+  page.answer({
+    getConfigurationValue: async name => name !== 'userConfirmation.bulk',
+    untrackExtensionFolder: async () => {},
+    removeExtension: async () => {},
+  });
+  extensionInfos.set([extensionInfo('one', { state: 'stopped' }), extensionInfo('two')]);
+  extensionDevelopmentFolders.set(['one', 'two', 'three'].map(name => ({ path: `/extensions/${name}` })));
+  const screen = await render(ExtensionsScreen, { screen: 'development', searchTerm: '' });
+  await screen.getByRole('checkbox').first().click();
+  await screen.getByTitle('Untrack 2 selected items').click();
+  await expect.poll(() => window.untrackExtensionFolder).toHaveBeenCalledTimes(2);
+  expect(window.untrackExtensionFolder).not.toHaveBeenCalledWith('/extensions/two');
+  expect(window.removeExtension).toHaveBeenCalledExactlyOnceWith('acme.one');
+});

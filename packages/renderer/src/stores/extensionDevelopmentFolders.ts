@@ -1,0 +1,15 @@
+import { writable } from 'svelte/store';
+import { EventFedStore } from './EventFedStore.ts';
+import { startedGate } from './startedGate.ts';
+
+/** The folders of the extensions that the user is developing. */
+export const extensionDevelopmentFolders = writable<{ path: string }[]>([]);
+
+new EventFedStore(
+  'extensionDevelopmentFolders',
+  extensionDevelopmentFolders,
+  startedGate(),
+  ['extension-stopped', 'extension-started', 'extensions-started', 'extensions-development-folders-changed'],
+  ['extensions-already-started'],
+  () => window.listExtensionDevelopmentFolders(),
+).setup();
