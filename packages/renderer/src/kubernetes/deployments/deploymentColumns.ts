@@ -1,0 +1,17 @@
+import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import DeploymentConditionCell from './DeploymentConditionCell.svelte';
+import type { DeploymentUI } from './getDeploymentUI.ts';
+
+export const deploymentColumns = kubernetesColumns<DeploymentUI>([
+  new Column<DeploymentUI>('Conditions', {
+    width: 'minmax(8rem, 2fr)',
+    overflow: true,
+    minTableWidth: 540,
+    renderer: DeploymentConditionCell,
+  }),
+  new Column<DeploymentUI, string>('Pods', {
+    renderer: SimpleColumn,
+    renderMapping: ({ ready, replicas }) => `${ready} / ${replicas}`,
+  }),
+]);

@@ -1,0 +1,21 @@
+import type { CoreV1Event } from '@kubernetes/client-node';
+import { humanizeAge } from '@velkor-desktop/ui';
+
+/** Type, reason, age, origin and message of events, the oldest first. */
+export function describeEvents(events: readonly CoreV1Event[]): (string | undefined)[][] {
+  return events
+    .toSorted((first, second) => timeOf(first) - timeOf(second))
+    .map(event => [event.type, event.reason, describeAge(event), event.reportingComponent, event.message]);
+}
+
+/** Events of newer kinds have only the time at which they were noted. */
+const lastSeen = ({ lastTimestamp, eventTime }: CoreV1Event): Date =>
+  new Date(lastTimestamp ?? eventTime ?? Date.now());
+
+const timeOf = (event: CoreV1Event): number => lastSeen(event).getTime();
+
+function describeAge(event: CoreV1Event): string {
+  const { count = 0, firstTimestamp } = event;
+  const age = humanizeAge(lastSeen(event));
+  return count > 1 ? `${age} (${count}x over ${humanizeAge(firstTimestamp)})` : age;
+}

@@ -1,0 +1,20 @@
+import { Column } from '@velkor-desktop/ui';
+import { byText } from '../../text/byText.ts';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import type { IngressRouteUI } from './getIngressRouteUI.ts';
+import HostPathLinksCell from './HostPathLinksCell.svelte';
+import IngressRouteBackendsCell from './IngressRouteBackendsCell.svelte';
+
+export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
+  new Column<IngressRouteUI>('Host/Path', {
+    width: 'minmax(8rem, 1.5fr)',
+    renderer: HostPathLinksCell,
+    comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
+  }),
+  new Column<IngressRouteUI>('Backend', {
+    width: 'minmax(6.5rem, 1.5fr)',
+    minTableWidth: 540,
+    renderer: IngressRouteBackendsCell,
+    comparator: byText(({ backends: [first = ''] }) => first),
+  }),
+]);

@@ -1,0 +1,21 @@
+import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { byText } from '../../text/byText.ts';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import type { JobUI } from './getJobUI.ts';
+import JobConditionCell from './JobConditionCell.svelte';
+
+export const jobColumns = kubernetesColumns<JobUI>([
+  new Column<JobUI>('Conditions', {
+    width: 'minmax(7.5rem, 1fr)',
+    overflow: true,
+    renderer: JobConditionCell,
+    comparator: byText(({ condition }) => condition),
+  }),
+  new Column<JobUI, string>('Completions', {
+    width: 'minmax(7.5rem, 1fr)',
+    minTableWidth: 540,
+    renderer: SimpleColumn,
+    renderMapping: ({ succeeded, completions }) => `${succeeded} / ${completions}`,
+    comparator: (first, second) => first.succeeded - second.succeeded,
+  }),
+]);

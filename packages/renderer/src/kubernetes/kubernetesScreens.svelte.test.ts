@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { router } from '../navigation/Router.ts';
+import { FakeCluster } from '../testing/fakeCluster.ts';
+import { page } from '../testing/fakePage.ts';
+import DeploymentDetailsScreen from './deployments/DeploymentDetailsScreen.svelte';
+import KubePodListScreen from './pods/KubePodListScreen.svelte';
+
+let cluster: FakeCluster;
+
+beforeEach(() => {
+  cluster = new FakeCluster();
+  page.answer({ getKubernetesPortForwards: async () => [], showMessageBox: async () => ({}) });
+});
+
+test('a deployment tells of its containers and events', async () => {
+  const container = { name: 'web', image: 'shop:1', env: [{ name: 'MODE', value: 'fast' }] };
+  cluster.set('deployments', {
+    metadata: { name: 'shop', uid: 'one' },
+    ...{
+      spec: { selector: { matchLabels: { app: 'shop' } }, template: { spec: { containers: [container] } } },
+    },
+    ...{ status: { replicas: 2, conditions: [{ type: 'Available', status: 'False', reason: 'Few' }] } },
+  });
+  cluster.set(
+    'events',
+    { metadata: { name: 'a' }, ...{ involvedObject: { uid: 'one' }, message: 'Scaled up' } },
+    { metadata: { name: 'b' }, ...{ involvedObject: { uid: 'two' }, message: 'Of another' } },
+  );
+  router.goto('/summary');
+  const screen = await render(DeploymentDetailsScreen, { name: 'shop', namespace: 'default' });
+  for (const text of ['shop:1', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
+    await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
+  }
+  expect(screen.getByText('Of another').elements()).toEqual([]);
+});
+
+test('a pod is restarted where it was shown, and a refusal is told', async () => {
+  cluster.set('pods', { metadata: { name: 'web' }, ...{ status: { phase: 'Running' } } });
+  const restartKubernetesPod = vi.fn(() => Promise.reject(new Error('pods are forbidden')));
+  page.answer({ restartKubernetesPod });
+  const screen = await render(KubePodListScreen);
+  await screen.getByRole('row', { name: 'web' }).getByRole('button', { name: 'kebab menu' }).click();
+  await screen.getByTitle('Restart Pod').click();
+  expect(restartKubernetesPod).toHaveBeenCalledWith('web', cluster.scope);
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
+    .toBe('Error while restarting pod web: pods are forbidden');
+  await expect.element(screen.getByTitle('RUNNING')).toBeVisible();
+});

@@ -1,0 +1,27 @@
+import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { byText } from '../../text/byText.ts';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import { parseQuantity } from '../parseQuantity.ts';
+import type { PvcUI } from './getPVCUI.ts';
+import PvcAccessModesCell from './PvcAccessModesCell.svelte';
+
+export const pvcColumns = kubernetesColumns<PvcUI>([
+  new Column<PvcUI>('Mode', {
+    width: 'minmax(9.5rem, 1.5fr)',
+    overflow: true,
+    minTableWidth: 540,
+    renderer: PvcAccessModesCell,
+    comparator: byText(({ accessModes }) => accessModes.join()),
+  }),
+  new Column<PvcUI, string>('Storage', {
+    minTableWidth: 760,
+    renderer: SimpleColumn,
+    renderMapping: ({ storageClass }) => storageClass,
+    comparator: byText(({ storageClass }) => storageClass),
+  }),
+  new Column<PvcUI, string>('Size', {
+    renderer: SimpleColumn,
+    renderMapping: ({ size }) => size,
+    comparator: (first, second) => parseQuantity(first.size) - parseQuantity(second.size),
+  }),
+]);

@@ -1,0 +1,24 @@
+import { Column } from '@velkor-desktop/ui';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import type { PodUI } from './getPodUI.ts';
+import KubePodActions from './KubePodActions.svelte';
+import KubePodContainersCell from './KubePodContainersCell.svelte';
+
+export const kubePodColumns = kubernetesColumns<PodUI>(
+  [
+    new Column<PodUI>('Containers', {
+      width: 'minmax(6.5rem, 1fr)',
+      overflow: true,
+      minTableWidth: 440,
+      initialOrder: 'descending',
+      renderer: KubePodContainersCell,
+      comparator: (first, second) => first.containers.length - second.containers.length,
+    }),
+  ],
+  {
+    nameWidth: 'minmax(6.5rem, 2fr)',
+    statusOrder: 'descending',
+    actions: KubePodActions,
+    actionsWidth: '150px',
+  },
+);

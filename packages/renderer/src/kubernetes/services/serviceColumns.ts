@@ -1,0 +1,27 @@
+import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { byText } from '../../text/byText.ts';
+import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
+import type { ServiceUI } from './getServiceUI.ts';
+import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
+
+export const serviceColumns = kubernetesColumns<ServiceUI>([
+  new Column<ServiceUI>('Type', {
+    width: 'minmax(7.5rem, 1fr)',
+    overflow: true,
+    renderer: KubeServiceTypeCell,
+    comparator: byText(({ type }) => type),
+  }),
+  new Column<ServiceUI, string>('Cluster IP', {
+    minTableWidth: 760,
+    renderer: SimpleColumn,
+    renderMapping: ({ clusterIP }) => clusterIP,
+    comparator: byText(({ clusterIP }) => clusterIP),
+  }),
+  new Column<ServiceUI, string>('Ports', {
+    width: 'minmax(6.5rem, 2fr)',
+    minTableWidth: 540,
+    renderer: SimpleColumn,
+    renderMapping: ({ ports }) => ports,
+    comparator: byText(({ ports }) => ports),
+  }),
+]);
