@@ -27,15 +27,3 @@ export interface KubernetesScope {
   contextName: string;
   namespace: string;
 }
-
-export interface CheckingState {
-  state: 'waiting' | 'checking';
-}
-
-export interface ContextGeneralState {
-  checking?: CheckingState;
-  error?: string;
-  reachable: boolean;
-  /** How many there are; 0 while the context isn't reachable. */
-  resources: { pods: number; deployments: number };
-}

@@ -25,12 +25,6 @@ export interface ResourceCount {
   count: number;
 }
 
-/** The objects of one resource. */
-export interface ContextResources {
-  contextName: string;
-  items: readonly KubernetesObject[];
-}
-
 /** What has changed among the objects of one resource since the last time, or since there were none. */
 export interface ResourceChanges {
   /** With this, all objects have been told. */

@@ -47,6 +47,10 @@ export const kubernetesKinds = {
   jobs: 'Job',
 } as const satisfies Record<KubernetesResourceName, string>;
 
+export const kubernetesResourceNames = Object.keys(kubernetesKinds).filter(
+  (name): name is KubernetesResourceName => name in kubernetesKinds,
+);
+
 /** What the Harvik platform has beside ingresses. */
 export interface HarvikRoute extends KubernetesObject {
   spec?: {

@@ -14,7 +14,7 @@ test('each function and each request channel is there once', () => {
 });
 
 test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(327);
+  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(322);
 
   const count = (names: (keyof typeof areas)[]): number =>
     names.flatMap(name => Object.keys(areas[name].operations)).length;
@@ -24,7 +24,7 @@ test('no function is missing', () => {
   expect(count(['imageRegistry', 'imageCheckers', 'imageFiles', 'containerfile'])).toBe(16);
   expect(count(['providers', 'providerConnections', 'proxy', 'cliTools'])).toBe(36);
   expect(count(['systemOverview', 'dockerCompatibility'])).toBe(2);
-  expect(count(['kubernetes', 'kubernetesGenerators'])).toBe(67);
+  expect(count(['kubernetes', 'kubernetesGenerators'])).toBe(62);
   expect(count(['extensions', 'extensionUpdates', 'extensionInstaller', 'extensionDevelopmentFolders'])).toBe(
     11,
   );

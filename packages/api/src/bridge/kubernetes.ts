@@ -15,7 +15,6 @@ import type {
   V1Service,
 } from '@kubernetes/client-node';
 import type {
-  ContextGeneralState,
   KubernetesCluster,
   KubernetesContext,
   KubernetesScope,
@@ -24,7 +23,6 @@ import type {
 import type {
   ContextHealth,
   ContextPermission,
-  ContextResources,
   KubernetesTroubleshootingInformation,
   ResourceChanges,
   ResourceCount,
@@ -62,33 +60,14 @@ export const kubernetes = area(
     kubernetesListNamespaces: request<[], V1NamespaceList>(),
     kubernetesIsAPIGroupSupported: request<[group: string], boolean>(),
 
-    // These four know something only while `kubernetes.statesExperimental` is off.
-    /** By context name. */
-    kubernetesGetContextsGeneralState: request<[], Record<string, ContextGeneralState>>(),
-    kubernetesGetCurrentContextGeneralState: request<[], ContextGeneralState>(),
-    /** Has the resource watched, and resolves with the objects that are known already. */
-    kubernetesRegisterGetCurrentContextResources: request<
-      [resourceName: KubernetesResourceName],
-      KubernetesObject[]
-    >(),
-    kubernetesUnregisterGetCurrentContextResources: request<
-      [resourceName: KubernetesResourceName],
-      KubernetesObject[]
-    >(),
-
     /** Checks the context anew, and monitors it from then on. */
     kubernetesRefreshContextState: request<[contextName: string], void>(),
 
-    // These know something only while it is on.
     kubernetesGetContextsHealths: request<[], ContextHealth[]>('kubernetes:getContextsHealths'),
     kubernetesGetContextsPermissions: request<[], ContextPermission[]>('kubernetes:getContextsPermissions'),
     kubernetesGetResourcesCount: request<[], ResourceCount[]>('kubernetes:getResourcesCount'),
     /** Of the resources that can be inactive: deployments and nodes. */
     kubernetesGetActiveResourcesCount: request<[], ResourceCount[]>('kubernetes:getActiveResourcesCount'),
-    kubernetesGetResources: request<
-      [contextNames: string[], resourceName: KubernetesResourceName],
-      ContextResources[]
-    >('kubernetes:getResources'),
     /**
      * Sends all objects of a resource once, and then what changes, as long as the scope is the current one; the cancellation
      * token ends it. Nothing comes before the cluster has told what there is.

@@ -13,7 +13,9 @@ const pod = (name: string, namespace: string) => ({
 });
 
 const changesOf = ({ requests }: TestCluster): string[] =>
-  requests.filter(({ method }) => method !== 'GET').map(({ method, path }) => `${method} ${path}`);
+  requests
+    .filter(({ method, path }) => method !== 'GET' && !path.endsWith('/selfsubjectaccessreviews'))
+    .map(({ method, path }) => `${method} ${path}`);
 
 test('what is deleted right after a switch to a slow cluster is deleted there, once', async () => {
   const { client, clusters } = await createTestKubernetesClient({

@@ -21,7 +21,7 @@ import { CurrentContext } from './kubeconfig/CurrentContext.ts';
 import type { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
 import { KubeconfigFile } from './kubeconfig/KubeconfigFile.ts';
 import { kubernetesConfiguration } from './kubeconfig/kubernetesConfiguration.ts';
-import { createContextsMonitor } from './monitor/createContextsMonitor.ts';
+import { ContextsManager } from './monitor/ContextsManager.ts';
 import { Monitoring } from './monitor/Monitoring.ts';
 import { PortForwardService } from './portForwards/PortForwardService.ts';
 import { ApiGroups } from './resources/ApiGroups.ts';
@@ -79,8 +79,9 @@ export class KubernetesClient implements KubernetesHealths {
     this.#clients = new ClusterClients(createChildEnvironment(host));
     this.#file = new KubeconfigFile(fileSystemMonitoring);
     this.current = new CurrentContext(this.#clients);
-    this.monitoring = new Monitoring(() =>
-      createContextsMonitor(this.#isExperimental, { apiSender, clients: this.#clients, routesGroup }),
+    this.monitoring = new Monitoring(
+      () =>
+        new ContextsManager({ apiSender, clients: this.#clients, paths, isFrugal: !this.#isExperimental }),
     );
     this.apiGroups = new ApiGroups(this.current);
     this.resources = new ResourceOperations(this.current, paths, telemetry);
@@ -151,7 +152,7 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   getContextsHealths(): ContextHealth[] {
-    return this.monitoring.monitor?.getContextsHealths?.() ?? [];
+    return this.monitoring.monitor?.getContextsHealths() ?? [];
   }
 
   /** Waits until what was taken away for a moment is back in the clusters. */

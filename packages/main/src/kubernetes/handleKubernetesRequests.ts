@@ -12,9 +12,8 @@ import { describeClusters, describeContexts } from './kubeconfig/describeContext
 
 type Handlers = HandlersOf<typeof kubernetes>;
 
-/** What is answered while no monitor runs, or by the one that has no such knowledge. */
-const UNKNOWN_STATE = { reachable: false, resources: { pods: 0, deployments: 0 } };
-const UNKNOWN_TROUBLES = { healthCheckers: [], permissionCheckers: [], informers: [] };
+/** What is answered while no monitor runs. */
+const NO_INFORMATION = { healthCheckers: [], permissionCheckers: [], informers: [] };
 
 /** Answers the page's requests about clusters. */
 export function handleKubernetesRequests(
@@ -44,22 +43,13 @@ export function handleKubernetesRequests(
   } satisfies Partial<Handlers>;
 
   const states = {
-    getContextsGeneralState: async () => (await monitoring.monitor?.getContextsGeneralState?.()) ?? {},
-    getCurrentContextGeneralState: async () =>
-      (await monitoring.monitor?.getCurrentContextGeneralState?.()) ?? UNKNOWN_STATE,
-    registerGetCurrentContextResources: async name =>
-      (await monitoring.monitor?.registerGetCurrentContextResources?.(name)) ?? [],
-    unregisterGetCurrentContextResources: async name =>
-      (await monitoring.monitor?.unregisterGetCurrentContextResources?.(name)) ?? [],
-    refreshContextState: name => monitoring.monitor?.refreshContextState?.(name),
-    getContextsPermissions: async () => (await monitoring.monitor?.getContextsPermissions?.()) ?? [],
-    getResourcesCount: async () => (await monitoring.monitor?.getResourcesCount?.()) ?? [],
-    getActiveResourcesCount: async () => (await monitoring.monitor?.getActiveResourcesCount?.()) ?? [],
-    getResources: async (names, resource) =>
-      (await monitoring.monitor?.getResources?.(names, resource)) ?? [],
+    refreshContextState: name => monitoring.monitor?.refreshContextState(name),
+    getContextsPermissions: () => monitoring.monitor?.getContextsPermissions() ?? [],
+    getResourcesCount: () => monitoring.monitor?.getResourcesCount() ?? [],
+    getActiveResourcesCount: () => monitoring.monitor?.getActiveResourcesCount() ?? [],
     followResources: async (scope, resource, callerId, tokenId) => {
       const { send, signal } = streams.open(kubernetes, 'kubernetesFollowResources', callerId);
-      await monitoring.monitor?.followResources?.(
+      await monitoring.monitor?.followResources(
         scope,
         resource,
         changes => send('onData', changes),
@@ -67,7 +57,7 @@ export function handleKubernetesRequests(
       );
     },
     getTroubleshootingInformation: async () =>
-      (await monitoring.monitor?.getTroubleshootingInformation?.()) ?? UNKNOWN_TROUBLES,
+      (await monitoring.monitor?.getTroubleshootingInformation()) ?? NO_INFORMATION,
   } satisfies Partial<Handlers>;
 
   const objects = {

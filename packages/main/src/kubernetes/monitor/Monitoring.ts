@@ -1,24 +1,24 @@
 import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
-import type { ContextsMonitor } from './ContextsMonitor.ts';
+import type { ContextsManager } from './ContextsManager.ts';
 
 /** Keeps a monitor while one is wanted, and has it follow the kubeconfig. Its steps run one after the other. */
 export class Monitoring {
-  #monitor: ContextsMonitor | undefined;
+  #monitor: ContextsManager | undefined;
   #kubeconfig: Kubeconfig | undefined;
   #last: Promise<void> = Promise.resolve();
   #isDisposed = false;
 
-  constructor(private readonly createMonitor: () => ContextsMonitor | undefined) {}
+  constructor(private readonly createMonitor: () => ContextsManager) {}
 
   /** Nothing while none is wanted. */
-  get monitor(): ContextsMonitor | undefined {
+  get monitor(): ContextsManager | undefined {
     return this.#monitor;
   }
 
   start(): Promise<void> {
     return this.#run(async () => {
       this.#monitor ??= this.createMonitor();
-      if (this.#kubeconfig) await this.#monitor?.update(this.#kubeconfig);
+      if (this.#kubeconfig) this.#monitor.update(this.#kubeconfig);
     });
   }
 
@@ -30,7 +30,7 @@ export class Monitoring {
     this.#kubeconfig = kubeconfig;
     return this.#run(async () => {
       // A newer one has come in the meantime.
-      if (this.#kubeconfig === kubeconfig) await this.#monitor?.update(kubeconfig);
+      if (this.#kubeconfig === kubeconfig) this.#monitor?.update(kubeconfig);
     });
   }
 

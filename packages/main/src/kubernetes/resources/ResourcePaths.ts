@@ -25,6 +25,16 @@ export class ResourcePaths {
     };
   }
 
+  /** What the objects of a resource say as their `apiVersion`. */
+  versionOf(resource: KubernetesResourceName): string {
+    const group = this.#groups[resource];
+    return group ? `${group}/v1` : 'v1';
+  }
+
+  isClusterWide(resource: KubernetesResourceName): boolean {
+    return CLUSTER_WIDE.includes(resource);
+  }
+
   /** The group of the API; empty for the core one. */
   groupOf(resource: KubernetesResourceName): string {
     return this.#groups[resource];
@@ -34,7 +44,7 @@ export class ResourcePaths {
   listOf(resource: KubernetesResourceName, namespace: string): string {
     const group = this.#groups[resource];
     const root = group ? apiPath`/apis/${group}/v1` : '/api/v1';
-    return CLUSTER_WIDE.includes(resource)
+    return this.isClusterWide(resource)
       ? `${root}/${resource}`
       : `${root}${apiPath`/namespaces/${namespace}`}/${resource}`;
   }

@@ -1,0 +1,190 @@
+import type { KubernetesObject } from '@kubernetes/client-node';
+import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
+import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TestCluster } from '../../testing/cluster/TestCluster.ts';
+import { RecordingApiSender } from '../../testing/RecordingApiSender.ts';
+import { ClusterClients } from '../client/ClusterClients.ts';
+import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import { ResourcePaths } from '../resources/ResourcePaths.ts';
+import { ContextsManager } from './ContextsManager.ts';
+
+const pod = (name: string, fields: object = {}): KubernetesObject => ({
+  apiVersion: 'v1',
+  kind: 'Pod',
+  metadata: { name },
+  ...fields,
+});
+
+async function startCluster(): Promise<TestCluster> {
+  const cluster = await TestCluster.start();
+  onTestFinished(() => cluster.dispose());
+  return cluster;
+}
+
+/** Each cluster is a context of the same name; the first one is the current one. */
+function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string): Kubeconfig {
+  const entries = Object.entries(clusters);
+  return new Kubeconfig({
+    currentContext: entries[0]?.[0] ?? '',
+    contexts: entries.map(([name]) => ({ name, cluster: name, user: name, ...(namespace && { namespace }) })),
+    clusters: entries.map(([name, { url, certificate }]) => ({
+      name,
+      server: url,
+      caData: Buffer.from(certificate).toString('base64'),
+      skipTLSVerify: false,
+    })),
+    users: entries.map(([name, { token }]) => ({ name, token })),
+  });
+}
+
+function createManager(isFrugal = false): ContextsManager {
+  const clients = new ClusterClients();
+  const manager = new ContextsManager({
+    clients,
+    apiSender: new RecordingApiSender(),
+    paths: new ResourcePaths('route.harvik.example'),
+    isFrugal,
+  });
+  onTestFinished(() => {
+    manager.dispose();
+    clients.dispose();
+  });
+  return manager;
+}
+
+/** Keeps what the page would show, and all messages. */
+function follow(manager: ContextsManager, resource: KubernetesResourceName, namespace = 'default') {
+  const objects = new Map<string | undefined, KubernetesObject>();
+  const messages: ResourceChanges[] = [];
+  const end = new AbortController();
+  onTestFinished(() => end.abort());
+  const take = async (changes: ResourceChanges): Promise<void> => {
+    messages.push(changes);
+    for (const uid of changes.removed) objects.delete(uid);
+    for (const object of changes.changed) objects.set(object.metadata?.uid, object);
+  };
+  void manager.followResources({ contextName: 'a', namespace }, resource, take, end.signal);
+  return { messages, names: () => [...objects.values()].map(({ metadata }) => metadata?.name) };
+}
+
+test('tells all objects, and then what changes together', async () => {
+  const cluster = await startCluster();
+  for (let index = 0; index < 1200; index++) cluster.put(pod(`pod-${index}`));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { messages, names } = follow(manager, 'pods');
+  await expect.poll(() => names().length).toBe(1200);
+  expect(messages.at(-1)?.complete).toBe(true);
+
+  messages.length = 0;
+  for (let index = 0; index < 50; index++) cluster.put(pod(`pod-${index}`, { status: { phase: 'Running' } }));
+  cluster.remove('pods', 'pod-60');
+  await expect.poll(() => names().length).toBe(1199);
+  expect(messages.flatMap(({ changed }) => changed)).toHaveLength(50);
+  expect(messages.length).toBeLessThan(4);
+  expect(manager.getResourcesCount()).toContainEqual({ contextName: 'a', resourceName: 'pods', count: 1199 });
+});
+
+test('while the cluster is lost its objects stay, and it is found again by itself without a storm', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('stays'));
+  cluster.put(pod('goes'));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { messages, names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['goes', 'stays']);
+
+  await cluster.disconnect();
+  await expect.poll(() => manager.getContextsHealths()[0]).toMatchObject({ offline: true });
+  expect(names()).toEqual(['goes', 'stays']);
+  messages.length = 0;
+  cluster.requests.length = 0;
+  cluster.remove('pods', 'goes');
+  cluster.objects.expire();
+  await cluster.connect();
+  await expect.poll(names).toEqual(['stays']);
+  await expect
+    .poll(() => manager.getContextsHealths()[0])
+    .toEqual({ contextName: 'a', checking: false, reachable: true, offline: false });
+  expect(messages.flatMap(({ changed }) => changed)).toEqual([]);
+  expect(cluster.requests.length).toBeLessThan(50);
+});
+
+test('says that the token ran out, and goes on with a new one at once', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['web']);
+
+  cluster.expireToken();
+  cluster.cutConnections();
+  await expect
+    .poll(() => manager.getContextsHealths()[0])
+    .toMatchObject({ offline: true, checking: false, errorMessage: 'Unauthorized' });
+  cluster.put(pod('new'));
+  manager.update(kubeconfigOf({ a: cluster }));
+  await expect.poll(names).toEqual(['web', 'new']);
+  await expect.poll(() => manager.getContextsHealths()[0]?.offline).toBe(false);
+});
+
+test('what the user may not see is empty, and the rest is there', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
+  cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
+  await expect.poll(pods.names).toEqual(['web']);
+  await expect.poll(() => secrets.messages).toEqual([{ complete: true, changed: [], removed: [] }]);
+  const permitted = manager.getContextsPermissions().filter(access => access.permitted);
+  expect(permitted.map(({ resourceName }) => resourceName)).toEqual(['pods']);
+  expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);
+});
+
+test('watches the current context in its namespace, and another one only once it is asked for', async () => {
+  const [a, b] = [await startCluster(), await startCluster()];
+  a.put(pod('here'));
+  a.put({ apiVersion: 'v1', kind: 'Namespace', metadata: { name: 'prod' } });
+  a.put({ ...pod('there'), metadata: { name: 'there', namespace: 'prod' } });
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a, b }));
+  await expect.poll(follow(manager, 'pods').names).toEqual(['here']);
+  manager.update(kubeconfigOf({ a, b }, 'prod'));
+  await expect.poll(follow(manager, 'pods', 'prod').names).toEqual(['there']);
+  expect(b.requests).toEqual([]);
+
+  await manager.refreshContextState('b');
+  expect(manager.getContextsHealths().map(({ contextName }) => contextName)).toEqual(['a', 'b']);
+  manager.update(kubeconfigOf({ b, a }, 'prod'));
+  expect(manager.getContextsHealths().map(({ contextName }) => contextName)).toEqual(['b']);
+});
+
+test('the frugal way asks for most resources only when somebody looks at them', async () => {
+  const cluster = await startCluster();
+  cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
+  const manager = createManager(true);
+  manager.update(kubeconfigOf({ a: cluster }));
+  const listed = () => [...new Set(cluster.requests.map(({ path }) => path.split('/').at(-1)))];
+  await expect.poll(listed).toEqual(['readyz', 'pods', 'deployments']);
+  await expect.poll(follow(manager, 'secrets').names).toEqual(['login']);
+});
+
+test("names the user's login program when it is missing", async () => {
+  const cluster = await startCluster();
+  const kubeconfig = kubeconfigOf({ a: cluster });
+  const exec = {
+    apiVersion: 'client.authentication.k8s.io/v1',
+    command: 'no-such-login',
+    installHint: 'Get it from the shop.',
+  };
+  vi.spyOn(console, 'error').mockReturnValue();
+  const manager = createManager();
+  manager.update(new Kubeconfig({ ...kubeconfig, users: [{ name: 'a', exec }] }));
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage)
+    .toMatch(/^Command not found: no-such-login\.\n.*\nGet it from the shop\.$/);
+});

@@ -1,0 +1,158 @@
+import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
+import type {
+  ContextHealth,
+  ContextPermission,
+  KubernetesTroubleshootingInformation,
+  ResourceChanges,
+  ResourceCount,
+} from '@velkor-desktop/core-api/kubernetes-monitoring';
+import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
+import type { KubernetesHealths } from '../KubernetesHealths.ts';
+import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import { countActive } from './countActive.ts';
+import { MonitoredContext, type MonitoringOptions } from './MonitoredContext.ts';
+import type { ResourceInformer } from './ResourceInformer.ts';
+
+interface ContextsManagerOptions extends Pick<MonitoringOptions, 'clients' | 'paths' | 'isFrugal'> {
+  apiSender: Pick<ApiSender, 'send'>;
+}
+
+/** While much changes in a cluster, its counts are told this often. */
+const COUNTS_PAUSE = 100;
+
+/** Watches the current context, and others once somebody has asked how they are. */
+export class ContextsManager implements KubernetesHealths {
+  readonly #options: ContextsManagerOptions;
+  readonly #apiSender: Pick<ApiSender, 'send'>;
+  readonly #contexts = new Map<string, MonitoredContext>();
+  #kubeconfig = Kubeconfig.empty;
+  #toldCounts = '[[],[]]';
+  #countsTimer: NodeJS.Timeout | undefined;
+
+  constructor(options: ContextsManagerOptions) {
+    this.#options = options;
+    this.#apiSender = options.apiSender;
+  }
+
+  /** Takes the kubeconfig, whose current context has the namespace that is to be watched. */
+  update(kubeconfig: Kubeconfig): void {
+    const former = this.#kubeconfig.currentContext;
+    this.#kubeconfig = kubeconfig;
+    const { currentContext } = kubeconfig;
+    if (former !== currentContext) {
+      this.#forget(former);
+      this.#forget(currentContext);
+    }
+    for (const [name, context] of this.#contexts) {
+      const isThere = kubeconfig.findContext(name) !== undefined;
+      if (isThere && context.scope.namespace === this.#namespaceOf(name)) context.update(kubeconfig);
+      else this.#forget(name);
+    }
+    if (!this.#contexts.has(currentContext)) void this.#monitor(currentContext)?.look();
+  }
+
+  /** Looks at a context now, and watches it from then on. */
+  async refreshContextState(name: string): Promise<void> {
+    await (this.#contexts.get(name) ?? this.#monitor(name))?.look();
+  }
+
+  getContextsHealths(): ContextHealth[] {
+    return [...this.#contexts.values()].map(({ health }) => health);
+  }
+
+  getContextsPermissions(): ContextPermission[] {
+    return [...this.#contexts].flatMap(([contextName, { access }]) =>
+      access.map(({ resource, ...review }) => ({ contextName, resourceName: resource, ...review })),
+    );
+  }
+
+  getResourcesCount(): ResourceCount[] {
+    return this.#count(({ objects }) => objects.size);
+  }
+
+  getActiveResourcesCount(): ResourceCount[] {
+    return this.#count(countActive);
+  }
+
+  getTroubleshootingInformation(): KubernetesTroubleshootingInformation {
+    return {
+      healthCheckers: this.getContextsHealths(),
+      permissionCheckers: this.getContextsPermissions(),
+      informers: [...this.#contexts].flatMap(([contextName, { informers, isLost }]) =>
+        informers.map(informer => ({
+          contextName,
+          resourceName: informer.resource,
+          isOffline: isLost(informer),
+          objectsCount: informer.isListed ? informer.objects.size : undefined,
+        })),
+      ),
+    };
+  }
+
+  async followResources(
+    { contextName, namespace }: KubernetesScope,
+    resource: KubernetesResourceName,
+    onChanges: (changes: ResourceChanges) => Promise<void>,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const context = this.#contexts.get(contextName);
+    // Otherwise the page is about to go on to what is the current one by now.
+    if (context?.scope.namespace === namespace) await context.relay(resource, onChanges, signal);
+  }
+
+  dispose(): void {
+    clearTimeout(this.#countsTimer);
+    for (const context of this.#contexts.values()) context.dispose();
+    this.#contexts.clear();
+  }
+
+  #namespaceOf(contextName: string): string {
+    return this.#kubeconfig.findContext(contextName)?.namespace ?? 'default';
+  }
+
+  #monitor(name: string): MonitoredContext | undefined {
+    if (!this.#kubeconfig.findContext(name)) return undefined;
+    const scope = { contextName: name, namespace: this.#namespaceOf(name) };
+    const context = new MonitoredContext(scope, this.#kubeconfig, {
+      ...this.#options,
+      isCurrent: name === this.#kubeconfig.currentContext,
+    });
+    context.onDidChangeHealth(() => this.#apiSender.send('kubernetes-contexts-healths'));
+    context.onDidReviewAccess(() => this.#apiSender.send('kubernetes-contexts-permissions'));
+    context.onDidChangeObjects(() => this.#tellCountsSoon());
+    this.#contexts.set(name, context);
+    return context;
+  }
+
+  #forget(name: string): void {
+    const context = this.#contexts.get(name);
+    if (!context) return;
+    context.dispose();
+    this.#contexts.delete(name);
+    this.#apiSender.send('kubernetes-contexts-healths');
+    this.#apiSender.send('kubernetes-contexts-permissions');
+    this.#tellCountsSoon();
+  }
+
+  #count(count: (informer: ResourceInformer) => number | undefined): ResourceCount[] {
+    return [...this.#contexts].flatMap(([contextName, { informers }]) =>
+      informers.flatMap(informer => {
+        const objects = informer.isListed ? count(informer) : undefined;
+        return objects === undefined ? [] : { contextName, resourceName: informer.resource, count: objects };
+      }),
+    );
+  }
+
+  #tellCountsSoon(): void {
+    this.#countsTimer ??= setTimeout(() => {
+      this.#countsTimer = undefined;
+      const counts = JSON.stringify([this.getResourcesCount(), this.getActiveResourcesCount()]);
+      // Most changes in a cluster leave the counts as they are.
+      if (counts === this.#toldCounts) return;
+      this.#toldCounts = counts;
+      this.#apiSender.send('kubernetes-resources-count');
+      this.#apiSender.send('kubernetes-active-resources-count');
+    }, COUNTS_PAUSE);
+  }
+}

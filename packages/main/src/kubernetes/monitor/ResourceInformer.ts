@@ -1,0 +1,141 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { KubernetesObject } from '@kubernetes/client-node';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { type KubernetesResourceName, kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
+import type { ClusterClient } from '../client/ClusterClient.ts';
+import { ClusterError } from '../client/ClusterError.ts';
+import { readWatch } from './readWatch.ts';
+
+/** What has changed since the last time; the removed ones by their uid. */
+export interface ObjectChanges {
+  readonly changed: readonly KubernetesObject[];
+  readonly removed: readonly string[];
+}
+
+/** Where the informer gets its objects, until the signal is aborted. */
+interface InformerConnection {
+  client: ClusterClient;
+  signal: AbortSignal;
+  /** Called whenever the cluster has answered. */
+  onAnswer: () => void;
+}
+
+const NOT_FOUND = 404;
+const GONE = 410;
+
+/** A cluster that ends each watch at once isn't asked more often. */
+const SHORTEST_ROUND = 1000;
+
+/** So that the watch is let go by the cluster, and not by something on the way. */
+const WATCH_SECONDS = 300;
+
+/** Knows the objects of one resource as the cluster has them, and as it last had them while it can't be reached. */
+export class ResourceInformer {
+  readonly #objects = new Map<string, KubernetesObject>();
+  #isListed = false;
+  /** Up to where the cluster's changes are known; nothing when it must be listed anew. */
+  #version: string | undefined;
+  readonly #onDidChange = new EventEmitter<ObjectChanges>();
+  readonly onDidChange = this.#onDidChange.event;
+
+  constructor(
+    readonly resource: KubernetesResourceName,
+    private readonly apiVersion: string,
+    private readonly path: string,
+  ) {}
+
+  get objects(): ReadonlyMap<string, KubernetesObject> {
+    return this.#objects;
+  }
+
+  /** Whether all objects have been told at least once. */
+  get isListed(): boolean {
+    return this.#isListed;
+  }
+
+  /** Follows the cluster until it fails, unless it lacks the resource. */
+  async follow({ client, signal, onAnswer }: InformerConnection): Promise<void> {
+    while (!signal.aborted) {
+      const began = performance.now();
+      try {
+        this.#version ??= await this.#list(client, signal);
+        onAnswer();
+        await this.#watch(client, signal, onAnswer);
+      } catch (error: unknown) {
+        if (signal.aborted) return;
+        if (!(error instanceof ClusterError)) throw error;
+        // The cluster has no such resource.
+        if (error.status === NOT_FOUND) {
+          this.clear();
+          return onAnswer();
+        }
+        if (error.status !== GONE) throw error;
+        this.#version = undefined;
+      }
+      const left = Math.max(0, SHORTEST_ROUND - (performance.now() - began));
+      await delay(left, undefined, { signal }).catch(() => {});
+    }
+  }
+
+  /** There are none: the cluster lacks the resource, or the user may not see it, or the objects were those of another cluster. */
+  clear(): void {
+    this.#version = undefined;
+    this.#take([], [...this.#objects.keys()]);
+  }
+
+  async #list(client: ClusterClient, signal: AbortSignal): Promise<string | undefined> {
+    const gone = new Set(this.#objects.keys());
+    let version: string | undefined;
+    for await (const { metadata, items } of client.list<KubernetesObject>(this.path, { signal })) {
+      version = metadata.resourceVersion;
+      for (const { metadata: { uid = '' } = {} } of items) gone.delete(uid);
+      if (metadata.continue) this.#change(items, []);
+      else this.#take(items, gone);
+    }
+    return version;
+  }
+
+  /** With this, all objects are known. */
+  #take(items: readonly KubernetesObject[], gone: Iterable<string>): void {
+    this.#isListed = true;
+    this.#change(items, gone);
+  }
+
+  async #watch(client: ClusterClient, signal: AbortSignal, onAnswer: () => void): Promise<void> {
+    const query = {
+      watch: true,
+      allowWatchBookmarks: true,
+      resourceVersion: this.#version,
+      timeoutSeconds: WATCH_SECONDS,
+    };
+    const response = await client.stream(this.path, { query, signal });
+    onAnswer();
+    for await (const { type, object } of readWatch(response)) {
+      if (type === 'ERROR') {
+        const { message = 'The cluster has ended a watch', code: status, reason } = object;
+        throw new ClusterError(message, { status, reason });
+      }
+      const { uid = '', resourceVersion } = object.metadata ?? {};
+      this.#version = resourceVersion;
+      if (type === 'DELETED') this.#change([], [uid]);
+      else if (type !== 'BOOKMARK') this.#change([object], []);
+    }
+  }
+
+  #change(objects: readonly KubernetesObject[], gone: Iterable<string>): void {
+    const changed = objects.filter(({ metadata }) => {
+      const known = this.#objects.get(metadata?.uid ?? '');
+      return !known || known.metadata?.resourceVersion !== metadata?.resourceVersion;
+    });
+    const kept = changed.map(object => this.#complete(object));
+    for (const object of kept) this.#objects.set(object.metadata?.uid ?? '', object);
+    const removed = [...gone].filter(uid => this.#objects.delete(uid));
+    this.#onDidChange.fire({ changed: kept, removed });
+  }
+
+  /** In a list, the objects don't say what they are. Who has managed which field fills half of them, and nobody reads it. */
+  #complete({ metadata, ...object }: KubernetesObject): KubernetesObject {
+    const { managedFields, ...read } = metadata ?? {};
+    return { apiVersion: this.apiVersion, kind: kubernetesKinds[this.resource], metadata: read, ...object };
+  }
+}

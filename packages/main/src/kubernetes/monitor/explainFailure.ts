@@ -1,0 +1,21 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { errorCode } from '../../errors/errorCode.ts';
+import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
+
+/** Why a cluster can't be looked at. The program with which the user logs in may be missing. */
+export function explainFailure(error: unknown, user: KubeconfigUser | undefined): string {
+  const command = findMissingCommand(error);
+  if (command === undefined) return messageOf(error);
+  const { command: loginCommand, installHint } = user?.exec ?? {};
+  return [
+    `Command not found: ${command}.`,
+    'Please verify this command is installed, and specify its full path in your kubeconfig file.',
+    ...(installHint && loginCommand === command ? [installHint] : []),
+  ].join('\n');
+}
+
+function findMissingCommand(error: unknown): string | undefined {
+  const cause = error instanceof Error ? error.cause : undefined;
+  if (!(cause instanceof Error) || errorCode(cause) !== 'ENOENT' || !('path' in cause)) return undefined;
+  return typeof cause.path === 'string' ? cause.path : undefined;
+}
