@@ -7,13 +7,14 @@ import type { ConfigMapSecretUI } from './getConfigMapSecretUI.ts';
 export const configMapSecretColumns = kubernetesColumns<ConfigMapSecretUI>([
   new Column<ConfigMapSecretUI, string>('Type', {
     width: 'minmax(7rem, 2fr)',
+    minTableWidth: 420,
     overflow: true,
     renderer: ConfigMapSecretTypeCell,
     renderMapping: ({ type }) => type,
     comparator: byText(({ type }) => type),
   }),
   new Column<ConfigMapSecretUI, string>('Keys', {
-    minTableWidth: 540,
+    minTableWidth: 500,
     renderer: SimpleColumn,
     renderMapping: ({ keys }) => `${keys.length}`,
     comparator: (first, second) => first.keys.length - second.keys.length,

@@ -19,10 +19,10 @@ interface Options<Row> {
 export function kubernetesColumns<Row extends KubernetesRow>(
   columns: readonly AnyColumn<Row>[],
   {
-    nameWidth = 'minmax(6.5rem, 1.5fr)',
+    nameWidth = 'minmax(6rem, 1.5fr)',
     statusOrder,
     actions = KubernetesDeleteAction,
-    actionsWidth = 'minmax(5rem, 1fr)',
+    actionsWidth = 'minmax(3.5rem, 1fr)',
   }: Options<Row> = {},
 ): readonly AnyColumn<Row>[] {
   return [
@@ -38,7 +38,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
       comparator: byText(({ name }) => name),
     }),
     ...columns,
-    ageColumn<Row>(({ created }) => created, { minTableWidth: 640 }),
+    ageColumn<Row>(({ created }) => created, { minTableWidth: 560 }),
     ...(actions
       ? [
           new Column<Row>('Actions', {
