@@ -18,6 +18,8 @@ const clusterFields = z.object({
 const loginProgram = z.looseObject({
   command: z.string(),
   apiVersion: text,
+  /** How to get the program. */
+  installHint: text,
   env: z.array(z.object({ name: z.string(), value: z.string() })).nullish(),
   provideClusterInfo: z.boolean().nullish(),
 });

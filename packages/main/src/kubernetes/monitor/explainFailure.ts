@@ -6,11 +6,11 @@ import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 export function explainFailure(error: unknown, user: KubeconfigUser | undefined): string {
   const command = findMissingCommand(error);
   if (command === undefined) return messageOf(error);
-  const { command: loginCommand, installHint } = user?.exec ?? {};
+  const login = user?.exec;
   return [
     `Command not found: ${command}.`,
     'Please verify this command is installed, and specify its full path in your kubeconfig file.',
-    ...(installHint && loginCommand === command ? [installHint] : []),
+    ...(login?.installHint && login.command === command ? [login.installHint] : []),
   ].join('\n');
 }
 

@@ -15,7 +15,6 @@ beforeEach(() => {
   }));
   page.answer({
     kubernetesGetDetailedContexts: async () => contexts,
-    kubernetesGetContextsGeneralState: async () => ({}),
     kubernetesGetContextsHealths: async () => [
       { contextName: 'near', checking: false, reachable: true, offline: false },
       { contextName: 'far', checking: false, reachable: false, offline: false, errorMessage: 'no route' },

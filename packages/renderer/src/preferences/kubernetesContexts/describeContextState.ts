@@ -1,4 +1,3 @@
-import type { ContextGeneralState } from '@velkor-desktop/core-api/kubernetes-context';
 import type {
   ContextHealth,
   ContextPermission,
@@ -9,8 +8,6 @@ interface Known {
   healths: readonly ContextHealth[];
   permissions: readonly ContextPermission[];
   counts: readonly ResourceCount[];
-  /** What the classic way of following the clusters knows; nothing in the other one. */
-  states: Readonly<Record<string, ContextGeneralState>>;
 }
 
 interface ResourceState {
@@ -30,22 +27,7 @@ export interface ContextState {
   errorMessage?: string;
 }
 
-export function describeContextState(
-  name: string,
-  { healths, permissions, counts, states }: Known,
-): ContextState {
-  const state = states[name];
-  if (state) {
-    const { reachable, checking, resources } = state;
-    return {
-      reachable,
-      offline: false,
-      known: true,
-      checking: checking?.state === 'checking',
-      pods: { count: resources.pods, permitted: true },
-      deployments: { count: resources.deployments, permitted: true },
-    };
-  }
+export function describeContextState(name: string, { healths, permissions, counts }: Known): ContextState {
   const health = healths.find(({ contextName }) => contextName === name);
   const describe = (resource: string): ResourceState => {
     const isIt = (entry: ContextPermission | ResourceCount): boolean =>
