@@ -120,7 +120,11 @@ export const kubernetes = area(
       [contextName: string, filePath: string | string[], namespace?: string],
       KubernetesObject[]
     >(),
-    kubernetesApplyResourcesFromYAML: request<[contextName: string, yaml: string], KubernetesObject[]>(),
+    /** With the text that the user has changed, only the changes are applied, what was taken away among them. */
+    kubernetesApplyResourcesFromYAML: request<
+      [contextName: string, yaml: string, before?: string],
+      KubernetesObject[]
+    >(),
     restartKubernetesPod: request<Shown, void>('restartPod'),
 
     kubernetesDeletePod: request<Shown, void>(),

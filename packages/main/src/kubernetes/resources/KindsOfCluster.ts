@@ -9,17 +9,19 @@ export class KindsOfCluster {
 
   constructor(private readonly client: ClusterClient) {}
 
-  async find(apiVersion: string, kind: string): Promise<{ path: string; resource: V1APIResource }> {
-    const path = apiVersion.includes('/')
-      ? `/apis${apiVersion
-          .split('/')
-          .map(part => apiPath`/${part}`)
-          .join('')}`
-      : apiPath`/api/${apiVersion}`;
+  /** Where the objects like this one are, and in which namespace; none for what belongs to the whole cluster. */
+  async locate(
+    { apiVersion, kind, metadata }: { apiVersion: string; kind: string; metadata: { namespace?: string } },
+    defaultNamespace: string,
+  ): Promise<{ collection: string; namespace?: string }> {
+    const [first = '', second] = apiVersion.split('/');
+    const path = second ? apiPath`/apis/${first}/${second}` : apiPath`/api/${first}`;
     // What an object before has defined wasn't there when the cluster was asked.
     const resource = (await this.#ask(path, kind)) ?? (await this.#ask(path, kind, { anew: true }));
     if (!resource) throw new ClusterError(`The cluster knows no kind "${kind}" in "${apiVersion}".`);
-    return { path, resource };
+    if (!resource.namespaced) return { collection: `${path}/${resource.name}` };
+    const namespace = metadata.namespace || defaultNamespace;
+    return { collection: `${path}${apiPath`/namespaces/${namespace}`}/${resource.name}`, namespace };
   }
 
   async #ask(path: string, kind: string, { anew = false } = {}): Promise<V1APIResource | undefined> {

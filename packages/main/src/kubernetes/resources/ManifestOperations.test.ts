@@ -81,6 +81,25 @@ test('changes objects of kinds that the cluster can’t merge by itself', async 
   expect(cluster.get('routes', 'web').spec).toMatchObject({ host: 'two.example', to: { name: 'web' } });
 });
 
+test('does to an object just what the user has done to its text', async () => {
+  const { manifests, cluster } = await start();
+  const map = (data: string, labels: string) => `
+    apiVersion: v1
+    kind: ConfigMap
+    metadata: {name: settings, namespace: default, finalizers: [keep/it], labels: {${labels}}}
+    data: {${data}}`;
+  const before = map('mode: on, level: low', 'a: x, b: x');
+  await manifests.applyResourcesFromYAML('b', before);
+  // Somebody else changes it while the user types.
+  await manifests.applyResourcesFromYAML('b', map('mode: on, level: high', 'a: x, b: x, c: x'));
+  const after = map('mode: off', 'a: x').replace('keep/it', '');
+  await manifests.applyResourcesFromYAML('b', after.replace('mode', 'level: low, mode'), before);
+  const { metadata, data } = cluster.get('configmaps', 'settings');
+  expect(data).toEqual({ mode: 'off', level: 'high' });
+  expect([metadata.labels, metadata.finalizers]).toEqual([{ a: 'x', c: 'x' }, []]);
+  expect(await manifests.applyResourcesFromYAML('b', `${before} # same`, before)).toEqual([]);
+});
+
 test('gives the cluster’s own reason for a refusal, and doesn’t try to create what exists', async () => {
   const { manifests, cluster } = await start();
   const pod = (command: string) => `

@@ -9,11 +9,13 @@ import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+import { createMergePatch } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { parseManifests } from './parseManifests.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 const FIELD_MANAGER = 'velkor-desktop';
+const MERGE_PATCH = 'application/merge-patch+json';
 
 /** The cluster sets them itself. */
 const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
@@ -61,8 +63,10 @@ export class ManifestOperations {
     return this.syncResources(context, manifests, 'apply', namespace);
   }
 
-  async applyResourcesFromYAML(context: string, yaml: string): Promise<KubernetesObject[]> {
-    return this.syncResources(context, await parseManifests(yaml), 'apply');
+  /** With the text that the user began with, only what was changed is applied: others may have changed the rest since. */
+  async applyResourcesFromYAML(context: string, yaml: string, before = ''): Promise<KubernetesObject[]> {
+    const former = (await parseManifests(before)).flatMap(each => manifest.safeParse(each).data ?? []);
+    return this.syncResources(context, await parseManifests(yaml), 'apply', undefined, former);
   }
 
   /**
@@ -74,6 +78,7 @@ export class ManifestOperations {
     manifests: unknown[],
     action: Action,
     namespace?: string,
+    former: readonly Manifest[] = [],
   ): Promise<KubernetesObject[]> {
     const event = { manifestsSize: manifests.length, action, ...(namespace && { namespace: true }) };
     try {
@@ -82,7 +87,12 @@ export class ManifestOperations {
       const results: KubernetesObject[] = [];
       for (const each of manifests) {
         const { data } = manifest.safeParse(each);
-        if (data) results.push(...(await syncOne(client, kinds, data, action, namespace)));
+        if (!data) continue;
+        const before = former.find(candidate => isSame(candidate, data));
+        const synced = before
+          ? changeOne(client, kinds, before, data)
+          : syncOne(client, kinds, data, action, namespace);
+        results.push(...(await synced));
       }
       this.telemetry.track('kubernetesSyncResources', event);
       return results;
@@ -93,6 +103,31 @@ export class ManifestOperations {
   }
 }
 
+/** Does to an object what the user has done to its text. */
+async function changeOne(
+  client: ClusterClient,
+  kinds: KindsOfCluster,
+  before: Manifest,
+  after: Manifest,
+): Promise<KubernetesObject[]> {
+  const body = createMergePatch(before, after);
+  if (!Object.keys(body).length) return [];
+  const { collection } = await kinds.locate(after, 'default');
+  const changed = await client.request<KubernetesObject>(collection + apiPath`/${after.metadata.name}`, {
+    method: 'PATCH',
+    query: { fieldManager: FIELD_MANAGER },
+    body,
+    contentType: MERGE_PATCH,
+  });
+  return [changed];
+}
+
+function isSame(one: Manifest, other: Manifest): boolean {
+  const identify = ({ apiVersion, kind, metadata: { name, namespace } }: Manifest) =>
+    [apiVersion, kind, namespace, name].join('/');
+  return identify(one) === identify(other);
+}
+
 async function syncOne(
   client: ClusterClient,
   kinds: KindsOfCluster,
@@ -100,9 +135,7 @@ async function syncOne(
   action: Action,
   defaultNamespace = 'default',
 ): Promise<KubernetesObject[]> {
-  const { path, resource } = await kinds.find(given.apiVersion, given.kind);
-  const namespace = resource.namespaced ? given.metadata.namespace || defaultNamespace : undefined;
-  const collection = `${path}${namespace ? apiPath`/namespaces/${namespace}` : ''}/${resource.name}`;
+  const { collection, namespace } = await kinds.locate(given, defaultNamespace);
   const location = collection + apiPath`/${given.metadata.name}`;
   const body = prepare(given, namespace);
 
@@ -110,18 +143,18 @@ async function syncOne(
     return [await client.request<KubernetesObject>(collection, { method: 'POST', body })];
   }
   if (action === 'create') return [];
-  const patch = (kind: string): Promise<KubernetesObject> =>
+  const patch = (contentType: string): Promise<KubernetesObject> =>
     client.request(location, {
       method: 'PATCH',
       query: { fieldManager: FIELD_MANAGER },
       body,
-      contentType: `application/${kind}+json`,
+      contentType,
     });
   try {
-    return [await patch('strategic-merge-patch')];
+    return [await patch('application/strategic-merge-patch+json')];
   } catch (error: unknown) {
     // Clusters know how to merge the lists of their own kinds, but not those of others.
-    if (error instanceof ClusterError && error.status === 415) return [await patch('merge-patch')];
+    if (error instanceof ClusterError && error.status === 415) return [await patch(MERGE_PATCH)];
     throw error;
   }
 }

@@ -68,7 +68,10 @@ test('what was typed stays while the object changes; a refusal says why, and not
       title: 'Apply Kubernetes YAML Failed',
       message: expect.stringContaining('must be green'),
     });
-  expect(kubernetesApplyResourcesFromYAML.mock.calls).toEqual([['kind', expect.stringContaining('# mine')]]);
+  // The user has begun with this one, and hasn't made it black.
+  expect(kubernetesApplyResourcesFromYAML.mock.calls).toEqual([
+    ['kind', expect.stringContaining('# mine'), expect.stringContaining('color: white')],
+  ]);
   await expect.poll(text).toContain('# mine');
 
   await button('Revert changes').click();
