@@ -78,7 +78,7 @@ test('sets Compose up where there is none, and removes all of it again', async (
 
   await tool.installer?.doUninstall(logger);
   expect([provider.version, isInstalled()]).toEqual([undefined, false]);
-  expect([...(await readdir(system.folder)), ...(await readdir(downloads))]).toEqual([]);
+  expect([await readdir(system.folder), await readdir(api.context.storagePath)]).toEqual([[], []]);
 });
 
 test('sets up the version that the user picks', async () => {

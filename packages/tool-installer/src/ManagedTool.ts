@@ -1,7 +1,7 @@
 import { normalize } from 'node:path';
 import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
+import { deleteExecutableAsAdmin } from './deleteProgram.ts';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import type { ToolDescription } from './ToolDescription.ts';
@@ -141,7 +141,7 @@ export class ManagedTool {
     if (!this.#installed) throw new Error(`Cannot uninstall ${name}. No version detected.`);
     // First what the user can refuse.
     await deleteExecutableAsAdmin(getSystemBinaryPath(name));
-    await deleteFile(this.download.path);
+    await this.download.delete();
     this.#installed = undefined;
     this.provider.updateVersion(undefined);
     this.#offerUpdates();

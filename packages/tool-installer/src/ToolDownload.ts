@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { env, window } from '@velkor-desktop/api';
+import { deleteFile } from './deleteProgram.ts';
 import { downloadProgram, type ProgramSource } from './downloadProgram.ts';
 import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
 
@@ -52,5 +54,11 @@ export class ToolDownload {
   async download(release: ToolRelease, use?: (program: string) => Promise<unknown>): Promise<string> {
     await downloadProgram(await this.tool.findProgram(release), this.path, use);
     return this.path;
+  }
+
+  /** Leaves no trace, also of downloads that the application didn't live to finish. */
+  async delete(): Promise<void> {
+    await deleteFile(this.path);
+    await rm(this.folder, { recursive: true, force: true });
   }
 }

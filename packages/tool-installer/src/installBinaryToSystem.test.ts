@@ -50,6 +50,18 @@ test.each(['linux', 'darwin'] as const)(
   },
 );
 
+test('on Windows: copies into a folder of the user, which needs no rights', async () => {
+  startFakeApi({ platform: 'win32' });
+  const system = await TestSystem.create();
+  const home = await createTemporaryFolder();
+  vi.stubEnv('HOME', home);
+  await mkdir(join(home, 'AppData', 'Local', 'Microsoft', 'WindowsApps'), { recursive: true });
+  const installed = await installBinaryToSystem(await createProgram(), 'saw');
+  expect(installed).toBe(join(home, 'AppData', 'Local', 'Microsoft', 'WindowsApps', 'saw.exe'));
+  expect(await readFile(installed, 'utf-8')).toBe('program');
+  expect(system.askedFor).toEqual([]);
+});
+
 test('keeps the former program when the user refuses, or the disk is full', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   startFakeApi();
