@@ -1,7 +1,13 @@
 import type { CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 
+interface CommandOutput extends CommandResult {
+  lines(): string[];
+  parseJsonObject(): unknown;
+  parseJsonLines(): unknown[];
+}
+
 /** The result of a command with the functions that extensions read it with. */
-export function toCommandOutput(result: CommandResult): object {
+export function toCommandOutput(result: CommandResult): CommandOutput {
   const { stdout } = result;
   const lines = (): string[] => (stdout ? stdout.split('\n') : []);
   return {

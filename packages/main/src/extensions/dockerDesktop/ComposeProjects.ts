@@ -24,7 +24,7 @@ export class ComposeProjects {
 
   /** The program for compose projects, where one is installed that works. */
   async findComposeBinary(): Promise<string | undefined> {
-    const path = this.#candidates().find(candidate => isWindows(this.host) || existsSync(candidate));
+    const path = this.#findInstalled();
     if (!path) return undefined;
     try {
       await this.exec.exec(path, ['--version']);
@@ -35,16 +35,16 @@ export class ComposeProjects {
     }
   }
 
-  #candidates(): string[] {
-    if (isWindows(this.host)) return ['docker-compose.exe'];
+  #findInstalled(): string | undefined {
+    if (isWindows(this.host)) return 'docker-compose.exe';
     const folders = isMac(this.host)
       ? ['/usr/local/bin', '/opt/homebrew/bin']
       : ['/usr/bin', '/usr/local/bin'];
     // Most often it comes as a plug-in of the docker program, which runs by itself, too.
     const plugins = ['/usr/libexec/docker', '/usr/lib/docker', join(this.host.homeFolder, '.docker')];
-    return [...folders, ...plugins.map(folder => join(folder, 'cli-plugins'))].map(folder =>
-      join(folder, 'docker-compose'),
-    );
+    return [...folders, ...plugins.map(folder => join(folder, 'cli-plugins'))]
+      .map(folder => join(folder, 'docker-compose'))
+      .find(existsSync);
   }
 
   /** Starts what doesn't run yet, or has changed. */
@@ -80,7 +80,7 @@ export class ComposeProjects {
   }
 
   async #run(extensionId: string, composeFile: string, ...command: string[]): Promise<void> {
-    const program = await this.findComposeBinary();
+    const program = this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
     const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
     await this.exec.exec(program, ['-p', toProjectName(extensionId), ...command], {

@@ -43,7 +43,9 @@ export class ContributionManager implements ContributedPages {
   async scan(): Promise<void> {
     const storage = this.directories.getContributionStorageDir();
     const entries = await readdir(storage, { withFileTypes: true });
-    const folders = entries.filter(entry => entry.isDirectory() && !entry.name.startsWith('.'));
+    const folders = entries
+      .filter(entry => entry.isDirectory() && !entry.name.startsWith('.'))
+      .sort((one, other) => one.name.localeCompare(other.name));
     const found = await Promise.all(
       folders.map(async ({ name }) => {
         try {

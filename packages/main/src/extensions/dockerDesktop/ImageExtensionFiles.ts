@@ -11,7 +11,7 @@ import { InstallationFolder } from '../installation/InstallationFolder.ts';
 import { refuseStrayLinks } from '../installation/refuseStrayLinks.ts';
 import { toFolderName } from '../toFolderName.ts';
 import { BackendFiles } from './BackendFiles.ts';
-import { ComposeProjects } from './ComposeProjects.ts';
+import { ComposeProjects, toProjectName } from './ComposeProjects.ts';
 import { ContributionManager } from './ContributionManager.ts';
 import type { DockerDesktopImages, UnpackedImage } from './DockerDesktopImages.ts';
 import {
@@ -51,6 +51,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         name: copied.name || image.title,
         extensionId: image.extensionId ?? copied.extensionId,
       };
+      this.#refuseOthersName(identifierOf(metadata), place);
       await saveMetadata(folder, metadata);
       if (metadata.vm?.composefile) {
         log('Check compose being setup...');
@@ -65,9 +66,9 @@ export class ImageExtensionFiles implements DockerDesktopImages {
       try {
         await this.#startBackend(place, log);
       } catch (error: unknown) {
-        await this.#stopBackend(place);
+        await tryBackend(() => this.#stopBackend(place));
         await takeBack();
-        if (existsSync(place)) await this.#startBackend(place, log);
+        if (existsSync(place)) await tryBackend(() => this.#startBackend(place, log));
         throw error;
       }
       await this.contributionManager.scan();
@@ -127,14 +128,25 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     await this.composeProjects.waitForRunningState(id);
   }
 
-  /** After a failed start, of which this may be a consequence. */
   async #stopBackend(folder: string): Promise<void> {
     const { vmCustomizedComposeFile: composeFile } = await new BackendFiles(folder).read();
-    if (!composeFile) return;
-    try {
-      await this.composeProjects.stop(identifierOf(await loadMetadata(folder)), composeFile);
-    } catch (error: unknown) {
-      console.warn('Unable to stop the backend of an extension that was not installed', error);
-    }
+    if (composeFile) await this.composeProjects.stop(identifierOf(await loadMetadata(folder)), composeFile);
+  }
+
+  /** By its name an extension gets at its backend, and at its programs. */
+  #refuseOthersName(id: string, place: string): void {
+    const namesake = this.contributionManager
+      .listContributions()
+      .find(other => toProjectName(other.extensionId) === toProjectName(id) && other.storagePath !== place);
+    if (namesake) throw new Error(`Extension ${namesake.extensionId} is already installed`);
+  }
+}
+
+/** After a failure, of which another may be a consequence. */
+async function tryBackend(work: () => Promise<void>): Promise<void> {
+  try {
+    await work();
+  } catch (error: unknown) {
+    console.warn('Unable to bring back the former state of an extension', error);
   }
 }

@@ -1,0 +1,95 @@
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { requireDefined } from '../errors/requireDefined.ts';
+import { createDockerHome } from '../testing/createDockerHome.ts';
+import { eventually } from '../testing/eventually.ts';
+import { publishDockerDesktopExtension } from '../testing/publishDockerDesktopExtension.ts';
+import { RunningApplication } from '../testing/RunningApplication.ts';
+import { startDockerEngine } from '../testing/startDockerEngine.ts';
+
+/** The pages that extensions have in the window of the whole application, and what these can't get at. */
+let application: RunningApplication;
+let page: Page;
+
+beforeAll(() => RunningApplication.build());
+afterEach(() => application.dispose());
+
+/** The frame in which the page of an extension is shown. */
+function findView(parameter: string): Promise<Frame> {
+  return eventually(() =>
+    requireDefined(
+      page.frames().find(frame => new URL(frame.url()).searchParams.has(parameter)),
+      'There is no such view',
+    ),
+  );
+}
+
+const FORBIDDEN = [
+  `parent.document.title`,
+  `parent.listContainers()`,
+  `listContainers()`,
+  `fetch('file:///etc/passwd')`,
+  `fetch('/../package.json').then(response => response.ok || Promise.reject(response.status))`,
+];
+
+test('an extension and its page speak with each other, also after the page has been replaced', async () => {
+  application = await RunningApplication.create();
+  page = await application.start('--extension-folder', join(import.meta.dirname, '../testing/acmeExtension'));
+  await page.getByRole('link', { name: 'Acme board' }).click();
+  const view = await findView('webviewId');
+  await view.getByRole('textbox', { name: 'Note' }).fill('hi');
+  await view.getByRole('button', { name: 'Greet the extension' }).click();
+  await view.getByText('You said hi').waitFor();
+  for (const script of FORBIDDEN) await expect(view.evaluate(script), script).rejects.toThrow();
+
+  await page.evaluate(`executeCommand('acme.renameBoard', 'Notes')`);
+  await view.getByRole('heading', { name: 'Notes' }).waitFor();
+  await expect(view.getByRole('textbox', { name: 'Note' }).inputValue()).resolves.toBe('hi');
+  await view.getByRole('button', { name: 'Greet the extension' }).click();
+  await view.getByText('You said hi').waitFor();
+  await page.getByRole('link', { name: 'Notes' }).waitFor();
+});
+
+test('an extension made for Docker Desktop has its page, its backend and its programs', async () => {
+  const engine = await startDockerEngine();
+  onTestFinished(() => engine.dispose());
+  const image = await publishDockerDesktopExtension(engine);
+  application = await RunningApplication.create({ HOME: await createDockerHome(engine) });
+  page = await application.start();
+  await page.getByRole('link', { name: 'Containers' }).click();
+  await page.getByRole('row').nth(1).waitFor();
+
+  const failure = await page.evaluate(
+    `new Promise((resolve, reject) => ddExtensionInstall('${image}', () => {}, resolve).then(resolve, reject))`,
+  );
+  expect(failure).toBeUndefined();
+  await engine.forwardPort(
+    await page.evaluate(`listContributions().then(([{ vmServicePort }]) => vmServicePort)`),
+  );
+
+  await page.getByRole('link', { name: 'Acme tools' }).click();
+  const view = await findView('extensionName');
+  for (const [button, answer] of [
+    ['Ask the backend', '{"method":"GET","path":"/greet?name=Acme","length":0}'],
+    ['Run the program', 'Hello dear user from the host'],
+    ['List containers', 'velkor-desktop-ext-acme-tools_backend_1'],
+  ] as const) {
+    await view.getByRole('button', { name: button }).click();
+    await view.getByText(answer).waitFor();
+  }
+  await view.getByRole('button', { name: 'Show a toast' }).click();
+  await page.getByText('Saved').waitFor();
+
+  for (const script of [...FORBIDDEN, `ddClient.extension.vm.service.get('//other.example/')`]) {
+    await expect(view.evaluate(script), script).rejects.toThrow();
+  }
+  // A page that changes its own address is still the same extension's.
+  await view.evaluate(`history.replaceState(null, '', '?extensionName=other&vmServicePort=1')`);
+  await view.getByRole('button', { name: 'Ask the backend' }).click();
+  await view.getByText('/greet').waitFor();
+
+  await page.evaluate(`ddExtensionDelete('acme-tools')`);
+  await page.getByRole('link', { name: 'Acme tools' }).waitFor({ state: 'detached' });
+  await expect(engine.docker('ps', '--all', '--format', '{{.Names}}')).resolves.not.toContain('acme-tools');
+});

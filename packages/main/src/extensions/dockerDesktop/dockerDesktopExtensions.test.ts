@@ -1,0 +1,141 @@
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import type { UpdateContainerConnectionEvent } from '@velkor-desktop/api';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
+import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
+import { ComposeProjects } from './ComposeProjects.ts';
+import { ContributionManager } from './ContributionManager.ts';
+import { DockerDesktopImages } from './DockerDesktopImages.ts';
+
+type Host = Awaited<ReturnType<typeof createTestExtensionHost>>;
+
+let host: Host;
+let manager: ContributionManager;
+let storage: string;
+/** What Compose is asked to do, which fails for the versions named so. */
+let commands: string[];
+
+beforeEach(async () => {
+  for (const method of ['log', 'error', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  host = await createTestExtensionHost();
+  storage = join(host.data, 'contributions');
+  commands = [];
+  const run = (command: string) => async (_id: string, composeFile: string) => {
+    const version = /image: .*:(\w+)/.exec(await readFile(composeFile, 'utf-8'))?.[1];
+    commands.push(`${command} ${version}`);
+    if (version === 'broken' && command === 'start') throw new Error('There is no such image');
+  };
+  const compose = host.container.get(ComposeProjects);
+  vi.spyOn(compose, 'findComposeBinary').mockResolvedValue('/usr/bin/docker-compose');
+  vi.spyOn(compose, 'start').mockImplementation(run('start'));
+  vi.spyOn(compose, 'stop').mockImplementation(run('stop'));
+  vi.spyOn(compose, 'waitForRunningState').mockResolvedValue();
+  manager = host.container.get(ContributionManager);
+  await manager.init();
+  return () => vi.restoreAllMocks();
+});
+
+const page = { title: 'Tools', root: '/ui', src: 'index.html' };
+
+async function write(folder: string, files: Record<string, unknown>): Promise<void> {
+  for (const [name, content] of Object.entries(files)) {
+    const path = join(folder, name);
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, typeof content === 'string' ? content : JSON.stringify(content));
+  }
+}
+
+/** Unpacks an image with these files, and installs it. */
+async function install(tag: string, files: Record<string, unknown>, extensionId?: string): Promise<void> {
+  const folder = join(host.folder, `image-${tag}`);
+  await write(folder, { 'ui/index.html': tag, ...files });
+  const images = host.container.get<DockerDesktopImages>(DockerDesktopImages);
+  await images.install({ reference: `acme/tools:${tag}`, title: 'Tools', folder, extensionId }, () => {});
+}
+
+const backend = {
+  vm: { composefile: 'compose.yaml', exposes: { socket: 'api.sock' } },
+};
+const composeFile = `services: { api: { image: "\${DESKTOP_PLUGIN_IMAGE}" } }`;
+
+test('a damaged extension keeps no other from being shown', async () => {
+  const ui = { one: page, two: { ...page, title: 'More', src: 'more.html' } };
+  await write(storage, {
+    'good/metadata.json': { name: 'tools', extensionId: 'acme.tools', ui },
+    'half/ui/index.html': '',
+    'stray/metadata.json': { name: 'stray', ui: { one: { ...page, root: '../good/ui' } } },
+  });
+  await manager.scan();
+  const shared = { extensionId: 'acme.tools', hostEnvPath: join(storage, 'good', 'host') };
+  expect(manager.listContributions()).toMatchObject([
+    { ...shared, id: 'one', name: 'Tools', uiUri: expect.stringMatching(/\/index.html$/) },
+    { ...shared, id: 'two', name: 'More', uiUri: expect.stringMatching(/\/more.html$/) },
+  ]);
+  expect(host.apiSender.dataOf('contribution-register').at(-1)).toHaveLength(2);
+});
+
+test('the backends start as soon as there is an engine, also when one of them fails', async () => {
+  for (const version of ['broken', 'good']) {
+    await write(join(storage, version), {
+      'metadata.json': { name: version, ui: { one: page } },
+      'vm-compose/docker-compose.yaml': `image: a:${version}`,
+    });
+  }
+  await manager.scan();
+  const started = manager.startVMs();
+  expect(commands).toEqual([]);
+  const { connections } = host.container.get(ContainerProviderRegistry);
+  const endpoint = { socketPath: join(host.folder, 'engine.sock') };
+  const registration = connections.registerContainerConnection(
+    { id: 'test', name: 'Test' },
+    { name: 'engine', type: 'docker', endpoint, status: () => 'started' },
+    { onBeforeDidUpdateContainerConnection: new EventEmitter<UpdateContainerConnectionEvent>().event },
+  );
+  await started;
+  registration.dispose();
+  expect(commands).toEqual(['start broken', 'start good']);
+});
+
+test('a version whose backend does not start leaves the former one as it was', async () => {
+  const files = { 'metadata.json': { ui: { one: page }, ...backend }, 'compose.yaml': composeFile };
+  await install('old', files, 'acme.tools');
+  const [installed] = manager.listContributions();
+  expect(installed).toMatchObject({ extensionId: 'acme.tools', vmServicePort: expect.any(Number) });
+
+  await expect(install('broken', files, 'acme.tools')).rejects.toThrow('There is no such image');
+  expect(commands).toEqual(['start old', 'start broken', 'stop broken', 'start old']);
+  expect(manager.listContributions()).toEqual([installed]);
+  expect(await readFile(join(storage, 'acmetools', 'ui', 'index.html'), 'utf-8')).toBe('old');
+
+  await install('new', files, 'acme.tools');
+  expect(await readFile(join(storage, 'acmetools', 'ui', 'index.html'), 'utf-8')).toBe('new');
+  await manager.deleteExtension('acme.tools');
+  expect(commands.at(-1)).toBe('stop new');
+  expect(await readdir(storage)).toEqual(['ports-file']);
+});
+
+test('no extension gets the name of another', async () => {
+  const metadata = { name: 'Acme.Tools', ui: { one: page } };
+  await write(storage, { 'first/metadata.json': metadata });
+  await manager.scan();
+  await expect(install('other', { 'metadata.json': { ...metadata, name: 'acme-tools' } })).rejects.toThrow(
+    'Extension Acme.Tools is already installed',
+  );
+  expect(await readdir(storage)).toEqual(['first']);
+});
+
+test.each([
+  ['no metadata', {}, 'Invalid path'],
+  ['an icon elsewhere', { icon: '../../secret' }, 'leads out of'],
+  ['a page behind a link to elsewhere', { ui: { one: { ...page, root: 'link' } } }, 'leads out of'],
+  ['a page that is not there', { ui: { one: { ...page, root: 'missing' } } }, 'ENOENT'],
+])('an image with %s is refused, and leaves nothing behind', async (name, metadata, reason) => {
+  await write(host.folder, { secret: 'secret' });
+  await mkdir(join(host.folder, 'image-bad'));
+  await symlink(host.folder, join(host.folder, 'image-bad', 'link'));
+  const files = name === 'no metadata' ? {} : { 'metadata.json': metadata };
+  await expect(install('bad', files)).rejects.toThrow(reason);
+  expect(await readdir(storage)).toEqual([]);
+});

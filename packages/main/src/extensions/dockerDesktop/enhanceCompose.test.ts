@@ -1,0 +1,56 @@
+import { load } from 'js-yaml';
+import { expect, test } from 'vitest';
+import { enhanceCompose } from './enhanceCompose.ts';
+
+const COMPOSE = `
+services:
+  backend:
+    image: \${DESKTOP_PLUGIN_IMAGE}
+    labels: [tier=back, "query=a=b"]
+  database:
+    image: postgres
+    volumes_from: [backend]
+    deploy: { restart_policy: { condition: on-failure }, replicas: 2 }
+volumes: { data: {} }`;
+
+const backend = { image: 'acme/tools', extensionId: 'acme.tools', appId: 'io.app', port: 10_004 };
+const labels = {
+  'io.app.extension': 'true',
+  'io.app.extensionName': 'acme.tools',
+  'com.docker.desktop.extension': 'true',
+  'com.docker.desktop.extension.name': 'acme.tools',
+};
+
+test('puts a service beside those of the extension that leads from a local port to its socket', () => {
+  const restart_policy = { condition: 'any' };
+  expect(enhanceCompose(load(COMPOSE), { ...backend, socket: 'api.sock' })).toEqual({
+    volumes: { data: {} },
+    services: {
+      backend: {
+        image: 'acme/tools',
+        labels: { tier: 'back', query: 'a=b', ...labels, 'io.app.vm-service': 'true' },
+        deploy: { restart_policy },
+        volumes_from: ['velkor-desktop-socket'],
+      },
+      database: {
+        image: 'postgres',
+        labels,
+        deploy: { restart_policy: { condition: 'on-failure' }, replicas: 2 },
+        volumes_from: ['backend', 'velkor-desktop-socket'],
+      },
+      'velkor-desktop-socket': {
+        image: 'alpine/socat',
+        entrypoint: '/bin/sh',
+        command: [
+          '-c',
+          'chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork UNIX-CLIENT:/run/guest-services/api.sock && sleep infinity',
+        ],
+        volumes: ['/run/guest-services'],
+        ports: ['127.0.0.1:10004:10004'],
+        labels,
+        deploy: { restart_policy },
+      },
+    },
+  });
+  expect(enhanceCompose({}, backend)).toMatchObject({ services: { 'velkor-desktop-socket': { ports: [] } } });
+});

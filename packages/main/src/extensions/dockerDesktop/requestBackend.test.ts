@@ -1,0 +1,35 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { requestBackend } from './requestBackend.ts';
+
+test('asks the backend, and answers what it says', async () => {
+  const server = createServer(async (request, response) => {
+    const { url = '', method, headers } = request;
+    const body = await text(request);
+    response.statusCode = Number(url.slice(1)) || 200;
+    response.end(url === '/text' ? 'plain' : JSON.stringify({ method, type: headers['content-type'], body }));
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const address = server.address();
+  const port = typeof address === 'object' && address ? address.port : 0;
+
+  const data = { a: [1] };
+  expect(await requestBackend(port, { url: '/', method: 'post', data })).toEqual({
+    method: 'POST',
+    type: 'application/json',
+    body: '{"a":[1]}',
+  });
+  expect(await requestBackend(port, { url: '/text', method: 'GET' })).toBe('plain');
+  for (const [url, method, reason] of [
+    ['/403', 'GET', 'Unable to get access'],
+    ['/500', 'GET', 'Internal Server Error'],
+    ['/', 'CONNECT', 'Invalid method'],
+    ['//other.example/', 'GET', 'Invalid url //other.example/'],
+    ['other', 'GET', 'Invalid url other'],
+  ] as const) {
+    await expect(requestBackend(port, { url, method })).rejects.toThrow(reason);
+  }
+});

@@ -1,0 +1,52 @@
+import '../testing/fakePage.ts';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { webviews } from '../stores/webviews.ts';
+import { page } from '../testing/fakePage.ts';
+import WebviewHostScreen from './WebviewHostScreen.svelte';
+
+const board = { viewType: 'board', sourcePath: '/ext', html: '', name: 'Board', uuid: 'abc', state: {} };
+
+test('hands its webview what is for it, and tells whether the user sees it', async () => {
+  page.answer({
+    getWebviewPreloadPath: async () => 'file:///bridge.js',
+    getWebviewRegistryHttpPort: async () => 44_000,
+    makeDefaultWebviewVisible: async () => {},
+    registerWebviewDevTools: async () => {},
+    cleanupWebviewDevTools: async () => {},
+  });
+  webviews.set([
+    { ...board, id: '1' },
+    { ...board, id: '2' },
+  ]);
+  const screen = await render(WebviewHostScreen, { id: '2' });
+  const view = await vi.waitFor(() => {
+    const element = screen.container.querySelector('webview');
+    if (!element) throw new Error('There is no view');
+    return element;
+  });
+  expect(view.getAttribute('src')).toBe('http://abc.webview.localhost:44000/?webviewId=2');
+  expect(view.getAttribute('httpreferrer')).toBe('http://abc.webview.localhost:44000/');
+
+  // As the shell does when the view is ready.
+  const [send, openDevTools] = [vi.fn(), vi.fn()];
+  Object.assign(view, { send, openDevTools, getWebContentsId: () => 7 });
+  page.send('webview-post-message', { id: '2', message: 'too early' });
+  view.dispatchEvent(new Event('dom-ready'));
+  for (const id of ['1', '2']) {
+    page.send('webview-post-message', { id, message: { to: id } });
+    page.send('webview-update:html', { id, html: id });
+    page.send('dev-tools:open-webview', id);
+  }
+  expect(send.mock.calls).toEqual([
+    ['webview-post-message', { message: { to: '2' } }],
+    ['webview-update-html', '2'],
+  ]);
+  expect(openDevTools).toHaveBeenCalledOnce();
+  view.dispatchEvent(new Event('devtools-opened'));
+
+  await screen.unmount();
+  expect(vi.mocked(window.makeDefaultWebviewVisible).mock.calls).toEqual([['2'], ['']]);
+  expect(window.registerWebviewDevTools).toHaveBeenCalledWith(7);
+  expect(window.cleanupWebviewDevTools).toHaveBeenCalledWith(7);
+});
