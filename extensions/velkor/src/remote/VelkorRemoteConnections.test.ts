@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
@@ -97,7 +97,16 @@ test('reaches the engine of another host, also after the application was killed'
 test('refuses a host that isn’t known, says so, and takes it as soon as the user knows it', async () => {
   const server = await SshServer.start();
   const { fake, listed, start, home, knownHostsPath } = await setUp({});
-  listed.push({ ...toListed('lost', server), Identity: '/missing' }, toListed('far', server));
+  // Without a file of its own, a connection uses the keys of the user's agent.
+  const agent = join(home, 'agent');
+  vi.stubEnv('SSH_AUTH_SOCK', agent);
+  const agentProcess = spawn('ssh-agent', ['-D', '-a', agent]);
+  onTestFinished(() => void agentProcess.kill());
+  await eventually(() => expect(spawnSync('ssh-add', [server.identityPath]).status).toBe(0));
+  listed.push(
+    { ...toListed('lost', server), Identity: '/missing' },
+    { ...toListed('far', server), Identity: undefined },
+  );
   await start();
   const connections = fake.providers[0]?.containerConnections ?? [];
   expect(connections).toMatchObject([
