@@ -4,6 +4,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { loadAll } from 'js-yaml';
 import { ClusterTarget } from './ClusterTarget.svelte.ts';
 import { IngressWarning } from './IngressWarning.ts';
+import { listHostPorts } from './listHostPorts.ts';
 import { planDeployment } from './planDeployment.ts';
 
 export interface DeployedResource {
@@ -39,18 +40,13 @@ export class PodDeployment {
 
   /** The pod as the engine describes it, under the name that the user gives it. */
   readonly manifest = $derived.by((): V1Pod | undefined => {
-    const { metadata, ...pod } = this.#generated ?? {};
-    if (!this.#generated) return undefined;
-    const labels = metadata?.labels && { ...metadata.labels, app: this.podName };
-    return { ...pod, metadata: { ...metadata, name: this.podName, ...(labels && { labels }) } };
+    const pod = this.#generated;
+    const labels = pod?.metadata?.labels && { ...pod.metadata.labels, app: this.podName };
+    return pod && { ...pod, metadata: { ...pod.metadata, name: this.podName, ...(labels && { labels }) } };
   });
   /** Routes do the same on clusters that have them. */
   readonly offersIngress = $derived(this.useServices && this.target.routesGroup === undefined);
-  readonly hostPorts = $derived(
-    (this.#generated?.spec?.containers ?? []).flatMap(({ ports = [] }) =>
-      ports.flatMap(({ hostPort }) => (hostPort ? [hostPort] : [])),
-    ),
-  );
+  readonly hostPorts = $derived(listHostPorts(this.#generated?.spec));
 
   async prepare(resource: DeployedResource): Promise<void> {
     try {

@@ -45,6 +45,23 @@ test('services take the place of the ports of the host, and routes lead to them'
   expect(manifest).toEqual(before);
 });
 
+test('a port that is open for two protocols has one service', () => {
+  const ports = [
+    { containerPort: 53, hostPort: 53 },
+    { containerPort: 5353, hostPort: 53, protocol: 'UDP' },
+  ];
+  const pod = {
+    metadata: { name: 'dns' },
+    spec: { containers: [{ name: 'dns', ports: [...ports, ...ports] }] },
+  };
+  expect(planDeployment(pod, options).services.map(({ spec }) => spec?.ports)).toEqual([
+    [
+      { name: 'dns-53', port: 53, protocol: 'TCP', targetPort: 53 },
+      { name: 'dns-53-udp', port: 53, protocol: 'UDP', targetPort: 5353 },
+    ],
+  ]);
+});
+
 test('without services the ports of the host stay, but nothing of the engine’s volumes', () => {
   const { pod, services } = planDeployment(manifest, { ...options, useServices: false });
   expect(services).toEqual([]);

@@ -2,6 +2,7 @@ import type { V1Container, V1Ingress, V1Pod, V1PodSpec, V1Service } from '@kuber
 import type { HarvikRoute } from '@velkor-desktop/core-api/kubernetes-resources';
 import { applyRestrictedSecurityContext } from './applyRestrictedSecurityContext.ts';
 import { IngressWarning } from './IngressWarning.ts';
+import { listHostPorts } from './listHostPorts.ts';
 
 export interface DeploymentOptions {
   useServices: boolean;
@@ -33,17 +34,21 @@ export function planDeployment(manifest: V1Pod, options: DeploymentOptions): Dep
   return { pod, services, routes, ingresses };
 }
 
-function createServices(pod: string, { containers }: V1PodSpec = { containers: [] }): V1Service[] {
-  return containers
-    .flatMap(({ ports = [] }) => ports)
-    .flatMap(({ hostPort, containerPort, protocol = 'TCP' }) => {
-      if (!hostPort) return [];
-      const name = `${pod}-${hostPort}`;
-      const ports = [{ name, port: hostPort, protocol, targetPort: containerPort }];
-      return [
-        { apiVersion: 'v1', kind: 'Service', metadata: { name }, spec: { ports, selector: { app: pod } } },
-      ];
-    });
+function createServices(pod: string, spec?: V1PodSpec): V1Service[] {
+  const exposed = (spec?.containers ?? []).flatMap(({ ports = [] }) => ports);
+  return listHostPorts(spec).map(port => {
+    const name = `${pod}-${port}`;
+    const byProtocol = new Map(
+      exposed
+        .filter(({ hostPort }) => hostPort === port)
+        .map(({ protocol = 'TCP', containerPort }) => [protocol, containerPort]),
+    );
+    const ports = Array.from(byProtocol, ([protocol, targetPort], index) => ({
+      name: index === 0 ? name : `${name}-${protocol.toLowerCase()}`,
+      ...{ port, protocol, targetPort },
+    }));
+    return { apiVersion: 'v1', kind: 'Service', metadata: { name }, spec: { ports, selector: { app: pod } } };
+  });
 }
 
 function createRoute({ metadata, spec }: V1Service, group: string): HarvikRoute {
