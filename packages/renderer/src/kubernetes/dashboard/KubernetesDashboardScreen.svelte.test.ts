@@ -1,0 +1,57 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { catalogExtensionInfos } from '../../stores/catalogExtensionInfos.ts';
+import { providerInfos } from '../../stores/providerInfos.ts';
+import { catalogExtension } from '../../testing/extensionRecords.ts';
+import { FakeCluster } from '../../testing/fakeCluster.ts';
+import { page } from '../../testing/fakePage.ts';
+import { providerInfo } from '../../testing/providerRecords.ts';
+import KubernetesDashboardScreen from './KubernetesDashboardScreen.svelte';
+
+let cluster: FakeCluster;
+
+beforeEach(() => {
+  cluster = new FakeCluster();
+  page.answer({ telemetryTrack: async () => {}, navigateToRoute: async () => ({ result: undefined }) });
+});
+
+test('a card counts what the user may see, and leads to the list in any case', async () => {
+  const permission = (resourceName: string, permitted: boolean) => ({
+    ...{ contextName: 'kind', attrs: {} },
+    ...{ resourceName, permitted },
+  });
+  const counts = [
+    { contextName: 'kind', resourceName: 'configmaps', count: 3 },
+    { contextName: 'other', resourceName: 'configmaps', count: 9 },
+  ];
+  page.answer({
+    kubernetesGetContextsPermissions: async () => [permission('pods', false), permission('secrets', false)],
+    kubernetesGetResourcesCount: async () => counts,
+  });
+  cluster.refresh();
+  const screen = await render(KubernetesDashboardScreen);
+  await expect.element(screen.getByLabelText('ConfigMaps & Secrets count')).toHaveTextContent('3');
+  await expect.element(screen.getByLabelText('Pods count')).toHaveTextContent('-');
+  await screen.getByRole('button', { name: /^Pods/ }).click();
+  expect(vi.mocked(window.navigateToRoute).mock.calls).toEqual([['kubernetes', { kind: 'Pod' }]]);
+});
+
+test('without a context it offers what can bring a cluster', async () => {
+  page.answer({ kubernetesGetDetailedContexts: async () => [] });
+  cluster.refresh();
+  providerInfos.set([
+    providerInfo(),
+    providerInfo({ internalId: '1', name: 'Kind', kubernetesProviderConnectionCreation: true }),
+  ]);
+  catalogExtensionInfos.set([
+    catalogExtension('minikube', { keywords: ['provider'] }),
+    catalogExtension('viewer'),
+  ]);
+  const screen = await render(KubernetesDashboardScreen);
+  await expect.element(screen.getByRole('heading', { name: 'Kind' })).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Create new' }).elements()).toHaveLength(1);
+  await expect.element(screen.getByText('minikube', { exact: true })).toBeVisible();
+  expect(screen.getByText('viewer').elements()).toHaveLength(0);
+});
