@@ -70,8 +70,8 @@ test('a pod of its own is created again as it was, although the cluster refuses 
   const { cluster, restarts, putPod } = await start();
   const { metadata } = putPod('solo');
   let refusals = 1;
-  cluster.beforeAnswer = ({ method }) => {
-    if (method === 'POST' && refusals-- > 0) cluster.cutConnections();
+  cluster.beforeAnswer = ({ method, path }) => {
+    if (method === 'POST' && path.endsWith('/pods') && refusals-- > 0) cluster.cutConnections();
   };
   await restarts.restartPod('solo', scope);
   const pod = cluster.get('pods', 'solo');

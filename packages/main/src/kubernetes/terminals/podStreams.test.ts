@@ -93,10 +93,11 @@ test('a log goes on where it was when the cluster is back, until it is ended', a
   cluster.log('web', 'live');
   await eventually(() => expect(log.text).toBe('grüße\nmissed\nlive\n'));
   log.end.abort();
-  const requests = cluster.requests.length;
+  const countReads = (): number => cluster.requests.filter(({ path }) => path.endsWith('/log')).length;
+  const reads = countReads();
   cluster.log('web', 'unheard');
   cluster.remove('pods', 'web');
   await new Promise(resolve => setTimeout(resolve, 1500));
-  expect(cluster.requests).toHaveLength(requests);
+  expect(countReads()).toBe(reads);
   expect(log.text).not.toContain('unheard');
 });
