@@ -1,4 +1,4 @@
-import { pathToFileURL } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Page } from '@velkor-desktop/shell/Page';
 import { type EmbeddedViewKind, mayEmbeddedViewRequest } from '../ipc/embeddedViewRequests.ts';
 
@@ -34,7 +34,8 @@ export class EmbeddedViews {
   guard(page: Page): void {
     const attached: EmbeddedView[] = [];
     page.on('will-attach-webview', (event, preferences, attributes) => {
-      const kind = KINDS.find(candidate => this.#bridgeScripts[candidate] === preferences.preload);
+      const script = toPath(preferences.preload ?? attributes.preload ?? '');
+      const kind = KINDS.find(candidate => this.#bridgeScripts[candidate] === script);
       if (!kind || isSet(attributes.allowpopups) || isSet(attributes.nodeintegration)) {
         event.preventDefault();
         console.error(`Refused an embedded view of ${attributes.src}`);
@@ -62,6 +63,11 @@ export class EmbeddedViews {
     const view = this.#views.get(page);
     return view !== undefined && mayEmbeddedViewRequest(view.kind, view.owner, channel, args);
   }
+}
+
+/** Shells name the script by its path, or as the element does. */
+function toPath(script: string): string {
+  return script.startsWith('file:') ? fileURLToPath(script) : script;
 }
 
 /** Electron names every attribute, with the value `false` where the element doesn't have it. */

@@ -44,12 +44,6 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'application', 'package.json'), '{"name": "test", "version": "1.2.3"}');
   writeFileSync(join(folder, 'index.html'), html);
   writeFileSync(join(folder, 'page.js'), script);
-  mkdirSync(join(folder, 'view'));
-  writeFileSync(
-    join(folder, 'view', 'index.html'),
-    '<p>View</p><script type="module" src="view.js"></script>',
-  );
-  writeFileSync(join(folder, 'view', 'view.js'), 'globalThis.ran = true;');
   bridge = await buildBridge(join(folder, 'bridge'));
 
   const port = await freePort();
@@ -88,6 +82,11 @@ async function freePort(): Promise<number> {
 
 test('the bridge script has run before the first script of the page, which cannot reach what it speaks with', async () => {
   expect(await client.evaluate('found')).toEqual({ ask: 'function', raw: 'undefinedundefined' });
+});
+
+test('no address leads out of the folder of the page', async () => {
+  const read = `fetch('/%2e%2e%2fpage.js').then(response => response.text())`;
+  expect(await client.evaluate(read)).toBe(script);
 });
 
 describe('requests', () => {
@@ -419,6 +418,26 @@ test('the pages follow the chosen colour scheme', async () => {
 });
 
 describe('embedded views', () => {
+  const referrers: (string | undefined)[] = [];
+  const server = createServer((request, response) => {
+    referrers.push(request.headers.referer);
+    const isScript = request.url === '/view.js';
+    response.setHeader('Content-Type', isScript ? 'text/javascript' : 'text/html');
+    response.end(
+      isScript ? 'globalThis.ran = true;' : '<p>View</p><script type="module" src="/view.js"></script>',
+    );
+  });
+  let address: string;
+
+  beforeAll(async () => {
+    await once(server.listen(0, '127.0.0.1'), 'listening');
+    address = `http://one.webview.localhost:${(server.address() as AddressInfo).port}/`;
+  });
+  afterAll(() => {
+    server.close();
+    server.closeAllConnections();
+  });
+
   /** Puts a `webview` element into the page; answers its page in the main process and its frame. */
   async function embed(src: string, attributes = '') {
     const attachedView = once(page, 'did-attach-webview');
@@ -436,7 +455,7 @@ describe('embedded views', () => {
   }
 
   test('a view has a bridge of its own, and cannot reach the page that shows it', async () => {
-    const { view, frame } = await embed(`${pathToFileURL(join(folder, 'view', 'index.html'))}?id=7`);
+    const { view, frame } = await embed(`${address}?id=7`);
     const senders: Page[] = [];
     shell.messages.removeHandler('who');
     shell.messages.handle('who', ({ sender }) => void senders.push(sender));
@@ -446,14 +465,10 @@ describe('embedded views', () => {
     expect(view.hostWebContents).toBe(page);
     expect(await frame.evaluate('[globalThis.ran, location.search]')).toEqual([true, '?id=7']);
     await expect(frame.evaluate('parent.document')).rejects.toThrow(/cross-origin|SecurityError/);
-    expect(await frame.evaluate(`fetch('/../../index.html').then(({ status }) => status)`)).toBe(200);
-    expect(await frame.evaluate(`fetch('/%2e%2e%2findex.html').then(response => response.text())`)).toContain(
-      'View',
-    );
   });
 
   test('the bridge of a view can write its document anew, and post messages into it', async () => {
-    const { view, frame } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    const { view, frame } = await embed(address);
     view.send(
       'rewrite',
       `<script>addEventListener('message', event => { globalThis.posted = event.data; });</script>`,
@@ -464,7 +479,7 @@ describe('embedded views', () => {
   });
 
   test('a view cannot send the page that shows it elsewhere', async () => {
-    const { frame } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    const { frame } = await embed(address);
     await frame.click('p');
     const html = `<title>Taken</title><script>document.title += typeof ask;</script>`;
     const steer = `top.location = URL.createObjectURL(new Blob([${JSON.stringify(html)}], { type: 'text/html' }))`;
@@ -473,15 +488,9 @@ describe('embedded views', () => {
   });
 
   test('a view sends its referrer, hears its host page, and tells when it is ready', async () => {
-    const requests: (string | undefined)[] = [];
-    const server = createServer((request, response) => {
-      requests.push(request.headers.referer);
-      response.setHeader('Content-Type', 'text/html').end('<p>Served</p>');
-    }).listen(0, '127.0.0.1');
-    await once(server, 'listening');
-    const address = `http://one.webview.localhost:${(server.address() as AddressInfo).port}/`;
+    referrers.length = 0;
     const { view, frame } = await embed(`${address}?webviewId=1`, `httpreferrer="${address}"`);
-    expect(requests[0]).toBe(address);
+    expect(referrers[0]).toBe(address);
 
     await client.evaluate(`document.querySelector('webview').send('note', { message: 'hi' })`);
     await vi.waitFor(async () => expect(await frame.evaluate('received()')).toEqual([{ message: 'hi' }]));
@@ -490,12 +499,10 @@ describe('embedded views', () => {
     const destroyed = once(view, 'destroyed');
     await client.evaluate(`document.querySelector('webview').remove()`);
     await destroyed;
-    server.close();
-    server.closeAllConnections();
   });
 
   test('a view has developer tools of its own', async () => {
-    const { view } = await embed(pathToFileURL(join(folder, 'view', 'index.html')).href);
+    const { view } = await embed(address);
     await client.evaluate(`(() => {
       const element = document.querySelector('webview');
       element.addEventListener('devtools-opened', () => { globalThis.opened = element.getWebContentsId(); });

@@ -85,8 +85,7 @@ export class EmbeddedViews {
   }
 
   #navigate({ frameId, page }: View, { src = 'about:blank', httpreferrer }: Record<string, string>): void {
-    const url = URL.parse(src)?.href ?? 'about:blank';
-    page.requestedUrl = url.startsWith('file:') ? this.#context.files.publishView(url) : url;
+    page.requestedUrl = URL.parse(src)?.href ?? 'about:blank';
     this.#devTools.tell('Page.navigate', { frameId, url: page.requestedUrl, referrer: httpreferrer });
   }
 

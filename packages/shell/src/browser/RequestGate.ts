@@ -22,7 +22,7 @@ export class RequestGate {
       this.#answer(request).catch(logUnlessEnded);
     });
     devTools.tell('Fetch.enable', {
-      patterns: [{ resourceType: 'Document' }, ...LocalFiles.patterns.map(urlPattern => ({ urlPattern }))],
+      patterns: [{ resourceType: 'Document' }, { urlPattern: LocalFiles.pattern }],
     });
   }
 
@@ -38,9 +38,9 @@ export class RequestGate {
       // The page stays as it is.
       return this.#devTools.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     }
-    if (files.serves(request.url)) {
+    if (files.isPage(request.url)) {
       const { type = 'text/plain', content } = (await files.read(request.url)) ?? {};
-      const isPage = isNavigation && showsViews && files.isPage(request.url);
+      const isPage = isNavigation && showsViews;
       return this.#fulfill(
         requestId,
         type,
