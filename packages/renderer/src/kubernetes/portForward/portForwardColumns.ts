@@ -5,8 +5,15 @@ import PortForwardActionsCell from './PortForwardActionsCell.svelte';
 import PortForwardNameCell from './PortForwardNameCell.svelte';
 import PortForwardStatusCell from './PortForwardStatusCell.svelte';
 
-const portColumn = (title: string, port: keyof ForwardConfig['forward']) =>
+const portColumn = (
+  title: string,
+  port: keyof ForwardConfig['forward'],
+  width: string,
+  minTableWidth?: number,
+) =>
   new Column<ForwardConfig, string>(title, {
+    width,
+    minTableWidth,
     renderer: SimpleColumn,
     renderMapping: ({ forward }) => String(forward[port]),
     comparator: (first, second) => first.forward[port] - second.forward[port],
@@ -15,16 +22,23 @@ const portColumn = (title: string, port: keyof ForwardConfig['forward']) =>
 export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
   new Column<ForwardConfig>('Status', { align: 'center', width: '70px', renderer: PortForwardStatusCell }),
   new Column<ForwardConfig>('Name', {
-    width: '2fr',
+    width: 'minmax(5rem, 2fr)',
     renderer: PortForwardNameCell,
     comparator: byText(({ name }) => name),
   }),
   new Column<ForwardConfig, string>('Type', {
+    width: '6.5rem',
+    minTableWidth: 660,
     renderer: SimpleColumn,
     renderMapping: ({ kind }) => kind,
     comparator: byText(({ kind }) => kind),
   }),
-  portColumn('Local Port', 'localPort'),
-  portColumn('Remote Port', 'remotePort'),
-  new Column<ForwardConfig>('Actions', { align: 'right', renderer: PortForwardActionsCell, overflow: true }),
+  portColumn('Local Port', 'localPort', '7rem', 380),
+  portColumn('Remote Port', 'remotePort', '8rem', 500),
+  new Column<ForwardConfig>('Actions', {
+    width: '5rem',
+    align: 'right',
+    renderer: PortForwardActionsCell,
+    overflow: true,
+  }),
 ];
