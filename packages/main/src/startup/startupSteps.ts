@@ -1,4 +1,5 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import { authentication } from '@velkor-desktop/core-api/bridge/authentication';
 import { colors } from '@velkor-desktop/core-api/bridge/colors';
 import { configuration } from '@velkor-desktop/core-api/bridge/configuration';
 import { dockerCompatibility } from '@velkor-desktop/core-api/bridge/dockerCompatibility';
@@ -6,6 +7,8 @@ import { experimentalConfiguration } from '@velkor-desktop/core-api/bridge/exper
 import { listOrganizer } from '@velkor-desktop/core-api/bridge/listOrganizer';
 import { welcome } from '@velkor-desktop/core-api/bridge/welcome';
 import type { Shell } from '@velkor-desktop/shell/Shell';
+import { AuthenticationProviderRegistry } from '../authentication/AuthenticationProviderRegistry.ts';
+import { TrustedExtensions } from '../authentication/TrustedExtensions.ts';
 import { Certificates } from '../certificates/Certificates.ts';
 import { CliToolRegistry } from '../cliTools/CliToolRegistry.ts';
 import { handleCliToolRequests } from '../cliTools/handleCliToolRequests.ts';
@@ -187,6 +190,7 @@ export const startupSteps: readonly StartupStep[] = [
     client.init();
     onQuit(() => client.asyncDispose());
   }),
+  start(TrustedExtensions, trusted => trusted.init()),
   start(ExtensionDevelopmentFolders, folders => folders.init()),
   start(ExtensionDevelopment, (development, { onQuit }) => {
     development.init();
@@ -219,6 +223,14 @@ function answerPage({ container, requests, streams, onQuit }: Startup): void {
   requests.answer(colors, container.get(ColorRegistry));
   requests.answer(listOrganizer, container.get(ListOrganizerRegistry));
   requests.answer(welcome, container.get(WelcomeMessagesProvider));
+
+  const authenticationProviders = container.get(AuthenticationProviderRegistry);
+  requests.answer(authentication, authenticationProviders, {
+    requestAuthenticationProviderSignIn: (requestId: string) =>
+      authenticationProviders.executeSessionRequest(requestId),
+    requestAuthenticationProviderSignOut: (providerId: string, sessionId: string) =>
+      authenticationProviders.signOut(providerId, sessionId),
+  });
 
   const taskManager = container.get(TaskManager);
   const cancellationTokenRegistry = container.get(CancellationTokenRegistry);

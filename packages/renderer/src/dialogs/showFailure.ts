@@ -1,4 +1,4 @@
-import { escapeMarkdown } from '../markdown/escapeMarkdown.ts';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 
 /** Tells of a failure in a message box of its own. */
 export async function showFailure(title: string, message: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { escapeMarkdown } from '../markdown/escapeMarkdown.ts';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 
 /**
  * Runs without an argument once the user has said yes. With one, nobody could be asked: the action only reports the

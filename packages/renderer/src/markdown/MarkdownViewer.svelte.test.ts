@@ -1,9 +1,9 @@
 import '../testing/fakePage.ts';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
-import { escapeMarkdown } from './escapeMarkdown.ts';
 import MarkdownViewer from './MarkdownViewer.svelte';
 
 beforeEach(() => {

@@ -1,6 +1,6 @@
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { micromark } from 'micromark';
 import { expect, test } from 'vitest';
-import { escapeMarkdown } from './escapeMarkdown.ts';
 
 const encode = (text: string): string =>
   text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');

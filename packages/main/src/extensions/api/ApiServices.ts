@@ -1,6 +1,7 @@
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
+import { AuthenticationProviderRegistry } from '../../authentication/AuthenticationProviderRegistry.ts';
 import { CliToolRegistry } from '../../cliTools/CliToolRegistry.ts';
 import { CommandRegistry } from '../../commands/CommandRegistry.ts';
 import { ContextRegistry } from '../../context/ContextRegistry.ts';
@@ -37,6 +38,8 @@ import { ExtensionApiVersion } from './ExtensionApiVersion.ts';
 export class ApiServices {
   constructor(
     @inject(ActivatedExtensions) readonly activatedExtensions: ActivatedExtensions,
+    @inject(AuthenticationProviderRegistry)
+    readonly authenticationProviderRegistry: AuthenticationProviderRegistry,
     @inject(CliToolRegistry) readonly cliToolRegistry: CliToolRegistry,
     @inject(CommandRegistry) readonly commandRegistry: CommandRegistry,
     @inject(IConfigurationRegistry) readonly configurationRegistry: IConfigurationRegistry,

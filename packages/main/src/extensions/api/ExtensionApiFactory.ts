@@ -8,6 +8,7 @@ import { Uri } from '@velkor-desktop/core-api/uri';
 import { inject, injectable } from 'inversify';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ApiServices } from './ApiServices.ts';
+import { createAuthentication } from './createAuthentication.ts';
 import { createCli } from './createCli.ts';
 import { createCommands } from './createCommands.ts';
 import { createConfiguration } from './createConfiguration.ts';
@@ -36,6 +37,7 @@ type Namespaces = {
 
 /** A namespace is here once its services are. */
 const namespaces = {
+  authentication: createAuthentication,
   cli: createCli,
   commands: createCommands,
   configuration: createConfiguration,

@@ -7,6 +7,7 @@ const {
   provider: providers,
   window,
 } = require('@velkor-desktop/api');
+const { registerAccounts } = require('./registerAccounts.cjs');
 const { registerCliTools } = require('./registerCliTools.cjs');
 const { registerDialogs } = require('./registerDialogs.cjs');
 const { registerSwitch } = require('./registerSwitch.cjs');
@@ -47,6 +48,7 @@ function openShell() {
 
 exports.activate = context => {
   context.subscriptions.push(
+    ...registerAccounts(),
     ...registerCliTools(context.storagePath),
     ...registerDialogs(),
     ...registerSwitch(),
