@@ -1,9 +1,15 @@
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
 import type { TestCluster } from '../testing/cluster/TestCluster.ts';
 import { eventually } from '../testing/eventually.ts';
+
+const hasKubectl = (process.env.PATH ?? '').split(':').some(folder => existsSync(join(folder, 'kubectl')));
 
 const pod = (name: string, namespace: string) => ({
   apiVersion: 'v1',
@@ -100,6 +106,43 @@ test('follows the file when it changes, goes and comes back', async () => {
   await writeFile(kubeconfig, text);
   await eventually(() => expect(client.current.namespace).toBe('prod'));
   await eventually(() => expect(apiSender.dataOf('kubernetes-context-update').length).toBeGreaterThan(3));
+});
+
+test.skipIf(!hasKubectl)('kubectl and the application change the same file', async () => {
+  const { client, clusters, kubeconfig } = await createTestKubernetesClient({
+    a: {},
+    b: { namespace: 'dev' },
+  });
+  const kubectl = async (...args: string[]) =>
+    (await promisify(execFile)('kubectl', ['--kubeconfig', kubeconfig, ...args])).stdout.trim();
+  clusters.b.put(pod('web', 'dev'));
+  await client.duplicateContext('b');
+  await client.updateContext('b-1', 'copy', 'dev', 'b', 'b');
+  await client.setContext('copy');
+  await client.deleteContext('a');
+  expect(await kubectl('config', 'get-contexts', '-o', 'name')).toBe('b\ncopy');
+  expect(await kubectl('get', 'pods', '-o', 'name')).toBe('pod/web');
+
+  await kubectl('config', 'set-context', 'copy', '--namespace', 'other');
+  await eventually(() => expect(client.current.namespace).toBe('other'));
+  await kubectl('config', 'use-context', 'b');
+  await eventually(() => expect([client.current.name, client.current.namespace]).toEqual(['b', 'dev']));
+});
+
+test('another file replaces all contexts, also when it can’t be read', async () => {
+  const { client, kubeconfig, configurationRegistry } = await createTestKubernetesClient({ a: {} });
+  const text = await readFile(kubeconfig, 'utf-8');
+  await writeFile(`${kubeconfig}-2`, text.replaceAll('name: a', 'name: z'));
+  const choose = (path: string) =>
+    configurationRegistry.updateConfigurationValue('kubernetes.Kubeconfig', path);
+  const names = () => client.current.kubeconfig.contexts.map(({ name }) => name);
+  await choose(`${kubeconfig}-2`);
+  await eventually(() => expect(names()).toEqual(['z']));
+  await writeFile(`${kubeconfig}-3`, 'contexts: [');
+  await choose(`${kubeconfig}-3`);
+  await eventually(() => expect(names()).toEqual([]));
+  await choose(' ');
+  await eventually(() => expect(names()).toEqual(['a']));
 });
 
 test('where there are projects and no namespace is set, the first project is current', async () => {

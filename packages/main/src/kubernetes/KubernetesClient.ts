@@ -7,6 +7,7 @@ import type { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/Kubec
 import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import { inject, injectable } from 'inversify';
+import { WorkQueues } from '../async/WorkQueues.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
 import { createChildEnvironment } from '../exec/createChildEnvironment.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
@@ -18,7 +19,7 @@ import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
-import type { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
+import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
 import { KubeconfigFile } from './kubeconfig/KubeconfigFile.ts';
 import { kubernetesConfiguration } from './kubeconfig/kubernetesConfiguration.ts';
 import { ContextsManager } from './monitor/ContextsManager.ts';
@@ -52,8 +53,8 @@ export class KubernetesClient implements KubernetesHealths {
   readonly #clients: ClusterClients;
   readonly #file: KubeconfigFile;
   readonly #defaultPath: string;
-  /** How often the kubeconfig was read or changed: only the last time counts. */
-  #lastRefresh = 0;
+  /** The kubeconfig is read and changed one step after the other. */
+  readonly #steps = new WorkQueues();
 
   readonly #onDidUpdateKubeconfig = new EventEmitter<KubeconfigUpdateEvent>();
   readonly onDidUpdateKubeconfig = this.#onDidUpdateKubeconfig.event;
@@ -97,11 +98,13 @@ export class KubernetesClient implements KubernetesHealths {
     this.telemetry.track('kubernetesExperimentalMode', { enabled: this.#isExperimental });
     this.#file.onDidChange(type => this.#follow(type));
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
-      if (key === 'kubernetes.Kubeconfig') this.#open(this.#configuredPath || this.#defaultPath);
+      if (key === 'kubernetes.Kubeconfig') {
+        this.#follow('UPDATE', this.#open(this.#configuredPath || this.#defaultPath));
+      }
     });
     this.featureRegistry.onFeaturesUpdated(() => this.#monitorUnlessReplaced());
     this.#monitorUnlessReplaced();
-    if (this.#configuredPath) this.#open(this.#configuredPath);
+    if (this.#configuredPath) this.#follow('CREATE', this.#open(this.#configuredPath));
   }
 
   async setContext(name: string): Promise<void> {
@@ -139,16 +142,16 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   async setKubeconfig(location: Uri): Promise<void> {
-    this.#file.open(location.fsPath);
-    await this.refresh();
+    await this.#open(location.fsPath);
     this.#announce('UPDATE');
   }
 
   /** Reads the kubeconfig again, with all that depends on it. */
-  async refresh(): Promise<void> {
-    const refresh = ++this.#lastRefresh;
-    const kubeconfig = await this.#file.load();
-    if (kubeconfig && refresh === this.#lastRefresh) await this.#take(kubeconfig);
+  refresh(): Promise<void> {
+    return this.#step(async () => {
+      const kubeconfig = await this.#file.load();
+      if (kubeconfig) await this.#take(kubeconfig);
+    });
   }
 
   getContextsHealths(): ContextHealth[] {
@@ -176,13 +179,16 @@ export class KubernetesClient implements KubernetesHealths {
     return path?.trim() ?? '';
   }
 
-  #open(path: string): void {
-    this.#file.open(path);
-    this.#follow('UPDATE');
+  /** What the former file said counts no longer, whatever this one says. */
+  #open(path: string): Promise<void> {
+    return this.#step(async () => {
+      this.#file.open(path);
+      await this.#take((await this.#file.load().catch(logUnreadable)) ?? Kubeconfig.empty);
+    });
   }
 
-  #follow(type: KubeconfigUpdateEvent['type']): void {
-    this.refresh()
+  #follow(type: KubeconfigUpdateEvent['type'], load = this.refresh()): void {
+    load
       .then(() => this.#announce(type))
       .catch((error: unknown) => {
         console.error(`Unable to follow the kubeconfig at ${this.#file.uri.fsPath}`, error);
@@ -190,11 +196,12 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   async #edit(change: (editor: KubeconfigEditor) => void): Promise<void> {
-    const kubeconfig = await this.#file.edit(change);
-    // What is being read now was written before.
-    this.#lastRefresh++;
-    await this.#take(kubeconfig);
+    await this.#step(async () => this.#take(await this.#file.edit(change)));
     this.apiSender.send('kubernetes-context-update');
+  }
+
+  #step(step: () => Promise<void>): Promise<void> {
+    return this.#steps.run('kubeconfig', step);
   }
 
   async #take(kubeconfig: Kubeconfig): Promise<void> {
@@ -237,4 +244,8 @@ export class KubernetesClient implements KubernetesHealths {
       console.error('Unable to save who shows the clusters', error);
     });
   }
+}
+
+function logUnreadable(error: unknown): undefined {
+  console.error('Unable to read the kubeconfig', error);
 }

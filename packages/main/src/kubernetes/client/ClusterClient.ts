@@ -118,17 +118,6 @@ export class ClusterClient {
     );
   }
 
-  /** Whether the cluster says that it is ready, within the time. Never fails. */
-  async isReady(timeout: number, signal?: AbortSignal): Promise<boolean> {
-    try {
-      const answer = await this.stream('/readyz', { timeout, signal });
-      answer.resume();
-      return true;
-    } catch {
-      return false;
-    }
-  }
-
   dispose(): void {
     this.#keptConnections.destroy();
   }

@@ -16,7 +16,7 @@ export class CurrentContext {
   #kubeconfig = Kubeconfig.empty;
   #namespace: string | undefined;
   readonly #onDidLeave = new EventEmitter<'context' | 'namespace'>();
-  /** Another one is current. A context that leads to another cluster, or there as somebody else, is another one. */
+  /** Another one is current. A context that leads to another cluster, or there as another user, is another one. */
   readonly onDidLeave = this.#onDidLeave.event;
 
   constructor(private readonly clients: ClusterClients) {}
@@ -73,9 +73,8 @@ export class CurrentContext {
   }
 }
 
-/** Which cluster is reached through a context, and as whom. */
-function describeWay({ clusters, users }: Kubeconfig, context: Context | undefined): string {
-  const cluster = clusters.find(({ name }) => name === context?.cluster);
-  const user = users.find(({ name }) => name === context?.user);
-  return JSON.stringify([context?.name, cluster, user]);
+/** Which cluster is reached through a context, and as whom. A new login of the same user changes nothing. */
+function describeWay({ clusters }: Kubeconfig, context: Context | undefined): string {
+  const server = clusters.find(({ name }) => name === context?.cluster)?.server;
+  return JSON.stringify([context?.name, server, context?.user]);
 }

@@ -6,7 +6,6 @@ import type { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/Kubec
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { Uri } from '@velkor-desktop/core-api/uri';
-import { WorkQueues } from '../../async/WorkQueues.ts';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { Kubeconfig } from './Kubeconfig.ts';
@@ -15,7 +14,6 @@ import { Kubeconfig } from './Kubeconfig.ts';
 export class KubeconfigFile {
   #path = '';
   #watcher: ReturnType<FileSystemMonitoring['createFileSystemWatcher']> | undefined;
-  readonly #edits = new WorkQueues();
   readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
   /** It was written, by whomever, or is gone. */
   readonly onDidChange = this.#onDidChange.event;
@@ -54,16 +52,14 @@ export class KubeconfigFile {
     }
   }
 
-  /** Changes what the file says at the moment, and answers with what it says then. Changes wait for each other. */
-  edit(change: (editor: KubeconfigEditor) => void): Promise<Kubeconfig> {
+  /** Changes what the file says at the moment, and answers with what it says then. */
+  async edit(change: (editor: KubeconfigEditor) => void): Promise<Kubeconfig> {
     const path = this.#path;
-    return this.#edits.run(path, async () => {
-      const editor = await openEditor(path);
-      change(editor);
-      const text = editor.toString();
-      await replaceFile(path, text);
-      return Kubeconfig.parse(text, dirname(path));
-    });
+    const editor = await openEditor(path);
+    change(editor);
+    const text = editor.toString();
+    await replaceFile(path, text);
+    return Kubeconfig.parse(text, dirname(path));
   }
 
   dispose(): void {

@@ -21,7 +21,8 @@ export class ForwardServer {
   readonly #server: Server;
 
   private constructor(
-    private readonly client: ClusterClient,
+    /** It is another one after a new login. */
+    private readonly getClient: () => ClusterClient,
     private target: ForwardTarget,
     private readonly findTarget: () => Promise<ForwardTarget>,
   ) {
@@ -33,10 +34,10 @@ export class ForwardServer {
 
   static async listen(
     port: number,
-    client: ClusterClient,
+    getClient: () => ClusterClient,
     findTarget: () => Promise<ForwardTarget>,
   ): Promise<ForwardServer> {
-    const forward = new ForwardServer(client, await findTarget(), findTarget);
+    const forward = new ForwardServer(getClient, await findTarget(), findTarget);
     try {
       await once(forward.#server.listen(port, 'localhost'), 'listening');
       return forward;
@@ -69,13 +70,13 @@ export class ForwardServer {
 
   async #reachPod(): Promise<ChannelStream> {
     try {
-      return await connect(this.client, this.target);
+      return await connect(this.getClient(), this.target);
     } catch (error: unknown) {
       // The pod may have been replaced since: the deployment or the service has others.
       const target = error instanceof ClusterError && error.status ? await this.findTarget() : this.target;
       if (target.podName === this.target.podName) throw error;
       this.target = target;
-      return connect(this.client, target);
+      return connect(this.getClient(), target);
     }
   }
 }

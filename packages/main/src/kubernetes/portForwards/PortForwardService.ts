@@ -32,7 +32,8 @@ export class PortForwardService {
     { name, namespace, kind, forward }: Omit<ForwardConfig, 'id'>,
     scope: KubernetesScope,
   ): Promise<ForwardConfig> {
-    const { client } = this.current.find(scope);
+    this.current.find(scope);
+    const getClient = () => this.current.get().client;
     const config = { id: randomUUID(), name, namespace, kind, forward };
     const entry: { config: ForwardConfig; server?: ForwardServer } = { config };
     this.#forwards.set(config.id, entry);
@@ -41,8 +42,8 @@ export class PortForwardService {
       if (!name) throw new Error('Found empty resource (Pod, Deployment or Service) name.');
       if (!namespace) throw new Error('Found empty namespace.');
       await isFreePort(forward.localPort);
-      entry.server = await ForwardServer.listen(forward.localPort, client, () =>
-        findForwardTarget(client, this.paths, config),
+      entry.server = await ForwardServer.listen(forward.localPort, getClient, () =>
+        findForwardTarget(getClient(), this.paths, config),
       );
     } catch (error: unknown) {
       if (this.#forwards.delete(config.id)) this.#announce();

@@ -4,8 +4,9 @@ import type { V1Pod } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { PacedText } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
-import type { CurrentContext, Place } from '../kubeconfig/CurrentContext.ts';
+import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { TimedLines } from './TimedLines.ts';
 
@@ -36,12 +37,14 @@ export class PodLogs {
     signal: AbortSignal,
   ): Promise<void> {
     this.telemetry.track('kubernetesReadPodLog');
-    const place = this.current.find(scope);
-    const path = this.paths.objectOf('pods', place.namespace, podName);
+    const { namespace } = this.current.find(scope);
+    // It is another one after a new login.
+    const getClient = () => this.current.get().client;
+    const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
     const lines = new TimedLines();
     const open = () =>
-      place.client.stream(`${path}/log`, {
+      getClient().stream(`${path}/log`, {
         query: {
           container: containerName,
           follow: true,
@@ -58,7 +61,7 @@ export class PodLogs {
       while (stream) {
         await deliver(stream, lines, callback, end);
         const isWhole = stream.readableEnded;
-        stream = await reopen(place, path, containerName, isWhole, open, end);
+        stream = await reopen(getClient, path, containerName, isWhole, open, end);
         lines.restart();
       }
     };
@@ -95,7 +98,7 @@ async function deliver(
 
 /** Nothing when the log has come to its end: it is whole, and the container doesn't run. */
 async function reopen(
-  { client }: Place,
+  getClient: () => ClusterClient,
   podPath: string,
   containerName: string,
   isWhole: boolean,
@@ -105,7 +108,7 @@ async function reopen(
   for (let pause = SHORTEST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause, undefined, { signal });
     try {
-      const { status } = await client.request<V1Pod>(podPath, { signal });
+      const { status } = await getClient().request<V1Pod>(podPath, { signal });
       const states = [...(status?.containerStatuses ?? []), ...(status?.initContainerStatuses ?? [])];
       const isRunning = states.find(({ name }) => name === containerName)?.state?.running;
       if (isWhole && !isRunning) return undefined;

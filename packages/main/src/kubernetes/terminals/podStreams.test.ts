@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 import { eventually } from '../../testing/eventually.ts';
@@ -60,8 +61,12 @@ test('shells of containers with like names are apart, know their size, and show 
   again.shell.write('exit\r');
   await eventually(() => expect(again.viewer.hasEnded).toBe(true));
   const next = await openShell('a', 'b-c');
-  next.shell.write('echo "new $((X + 5))"\r');
-  await eventually(() => expect(next.viewer.text).toContain('new 5'));
+  await eventually(async () => {
+    // What is typed before a shell has started can be lost.
+    next.shell.write('echo "new $((X + 5))"\r');
+    await sleep(200);
+    expect(next.viewer.text).toContain('new 5');
+  });
 });
 
 test('a switch of the context ends its shells and logs', async () => {
@@ -93,11 +98,11 @@ test('a log goes on where it was when the cluster is back, until it is ended', a
   cluster.log('web', 'live');
   await eventually(() => expect(log.text).toBe('grüße\nmissed\nlive\n'));
   log.end.abort();
-  const countReads = (): number => cluster.requests.filter(({ path }) => path.endsWith('/log')).length;
+  const countReads = () => cluster.requests.filter(({ path }) => path.endsWith('/log')).length;
   const reads = countReads();
   cluster.log('web', 'unheard');
   cluster.remove('pods', 'web');
-  await new Promise(resolve => setTimeout(resolve, 1500));
+  await sleep(1500);
   expect(countReads()).toBe(reads);
   expect(log.text).not.toContain('unheard');
 });
