@@ -44,7 +44,13 @@ export class MachineMonitor {
   }
 
   monitorMachines(signal: AbortSignal): Promise<void> {
-    const update = () => this.updateMachines().catch(reportFailure);
+    let isFirst = true;
+    const update = async () => {
+      // Without the engine's program there is nobody to ask again.
+      if (isFirst || this.provider.status !== 'not-installed')
+        await this.updateMachines().catch(reportFailure);
+      isFirst = false;
+    };
     return repeat(update, PAUSE_BETWEEN_PASSES, signal);
   }
 
