@@ -27,16 +27,17 @@ export class VelkorExtension {
   async activate(): Promise<void> {
     const services = await this.#bindings.init();
     this.#services = services;
-    const { provider, velkorBinary, velkorConfiguration, machineAutostart } = services;
-    const version = (await velkorBinary.getBinaryInfo())?.version;
-    if (version) publishEngineFeatures(version);
+    const { provider, velkorConfiguration, machineAutostart } = services;
+    if (provider.version) publishEngineFeatures(provider.version);
     await velkorConfiguration.init();
     this.#own(
       provider.registerAutostart({
         start: (logger, autostartContext) => machineAutostart.start(logger, autostartContext),
       }),
     );
-    this.#start(services);
+    this.#registerCommands(services);
+    if (!env.isLinux) this.#setConnectionFactory(services);
+    setImmediate(() => this.#start(services));
   }
 
   async deactivate(): Promise<void> {
@@ -51,10 +52,9 @@ export class VelkorExtension {
 
   /** Where one part fails, the others still work. */
   #start(services: ExtensionServices): void {
+    if (this.#stop.signal.aborted) return;
     const { extensionContext } = this;
     const { velkorMachines, velkorConfiguration } = services;
-    this.#registerCommands(services);
-    if (!env.isLinux) this.#setConnectionFactory(services);
     runInBackground('installation', this.#monitorInstallation(services));
     runInBackground('machines', this.#monitorMachines(services));
     runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());

@@ -1,6 +1,7 @@
 import { context, env, type ProviderConnectionStatus } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { WinPlatform } from '../platforms/WinPlatform.ts';
@@ -92,7 +93,7 @@ export class VelkorMachines implements Machines {
 }
 
 async function listMachines(provider?: string): Promise<MachineJSONListOutput> {
-  const { stdout, stderr } = await execVelkor(['machine', 'list', '--format', 'json'], provider);
+  const { stdout, stderr } = await queryVelkor(['machine', 'list', '--format', 'json'], provider);
   const list: unknown = JSON.parse(stdout);
   if (!Array.isArray(list)) throw new Error(`The engine's program listed no machines, but ${stdout}`);
   return { list, error: stderr };

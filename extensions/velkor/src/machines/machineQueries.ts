@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
 
 /** What `machine inspect` tells of a machine. */
@@ -23,7 +23,7 @@ type MachineRef = Pick<MachineInfo, 'name' | 'vmType'> | Pick<MachineJSON, 'Name
 export async function getMachineInspect(machine: MachineRef): Promise<MachineInspect | undefined> {
   const { name, vmType } = 'name' in machine ? machine : { name: machine.Name, vmType: machine.VMType };
   try {
-    const { stdout } = await execVelkor(['machine', 'inspect', name], vmType);
+    const { stdout } = await queryVelkor(['machine', 'inspect', name], vmType);
     const machines: MachineInspect[] = JSON.parse(stdout);
     return machines.find(({ Name }) => Name === name);
   } catch (error: unknown) {
@@ -55,7 +55,7 @@ export async function getImportNativeCAFromConfig(
 
 /** The connection that commands in a terminal use. */
 export async function getDefaultConnection(): Promise<ConnectionJSON | undefined> {
-  const { stdout } = await execVelkor(['system', 'connection', 'list', '--format', 'json']);
+  const { stdout } = await queryVelkor(['system', 'connection', 'list', '--format', 'json']);
   const connections: ConnectionJSON[] = JSON.parse(stdout);
   return connections.find(({ Default }) => Default);
 }

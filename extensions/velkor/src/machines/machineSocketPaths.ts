@@ -2,7 +2,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { env } from '@velkor-desktop/api';
 import { appHomeDir } from '../engine/engineFolders.ts';
-import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import { calcPipeName } from '../platforms/calcPipeName.ts';
 import { isVelkorSocketLocationMoved } from '../versions/engineFeatures.ts';
 import type { MachineInfo } from './MachineInfo.ts';
@@ -18,7 +18,7 @@ export async function getMachineSocketPath(
   const field = env.isWindows ? 'VelkorPipe' : 'VelkorSocket';
   const inspect = ['machine', 'inspect', '--format', `{{.ConnectionInfo.${field}.Path}}`, name];
   try {
-    const { stdout } = await execVelkor(inspect, env.isWindows ? undefined : vmType);
+    const { stdout } = await queryVelkor(inspect, env.isWindows ? undefined : vmType);
     if (stdout) return stdout;
   } catch {
     console.debug('Velkor extension:', 'Failed to read socketPath from machine inspect');
