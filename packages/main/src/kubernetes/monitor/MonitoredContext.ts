@@ -118,6 +118,7 @@ export class MonitoredContext {
       this.#access = await this.#reviewAccess(client, signal);
       this.#onDidReviewAccess.fire();
       this.#changeHealth({ checking: false, reachable: true, errorMessage: undefined });
+      this.#retry.succeed();
       this.#follow(client);
     } catch (error: unknown) {
       if (signal.aborted) return;

@@ -16,15 +16,17 @@ export interface ObjectChanges {
 interface InformerConnection {
   client: ClusterClient;
   signal: AbortSignal;
-  /** Called whenever the cluster has answered. */
+  /** Called when the cluster has begun to tell of changes, and when it lacks the resource. */
   onAnswer: () => void;
 }
 
 const NOT_FOUND = 404;
 const GONE = 410;
 
-/** A cluster that ends each watch at once isn't asked more often. */
-const SHORTEST_ROUND = 1000;
+/** A watch that ends sooner wasn't a good one: after several of them, the pauses in between grow. */
+const GOOD_WATCH = 10_000;
+const FIRST_PAUSE = 500;
+const LONGEST_PAUSE = 60_000;
 
 /** So that the watch is let go by the cluster, and not by something on the way. */
 const WATCH_SECONDS = 300;
@@ -53,13 +55,13 @@ export class ResourceInformer {
     return this.#isListed;
   }
 
-  /** Follows the cluster until it fails, unless it lacks the resource. */
+  /** Follows the cluster until that can't be reached or refuses, unless it lacks the resource. */
   async follow({ client, signal, onAnswer }: InformerConnection): Promise<void> {
+    let pause = 0;
     while (!signal.aborted) {
       const began = performance.now();
       try {
         this.#version ??= await this.#list(client, signal);
-        onAnswer();
         await this.#watch(client, signal, onAnswer);
       } catch (error: unknown) {
         if (signal.aborted) return;
@@ -72,8 +74,9 @@ export class ResourceInformer {
         if (error.status !== GONE) throw error;
         this.#version = undefined;
       }
-      const left = Math.max(0, SHORTEST_ROUND - (performance.now() - began));
-      await delay(left, undefined, { signal }).catch(() => {});
+      if (performance.now() - began > GOOD_WATCH) pause = 0;
+      await delay(pause, undefined, { signal }).catch(() => {});
+      pause = Math.min(pause * 2 || FIRST_PAUSE, LONGEST_PAUSE);
     }
   }
 
@@ -101,6 +104,7 @@ export class ResourceInformer {
     this.#change(items, gone);
   }
 
+  /** Until the cluster, or something on the way to it, ends the answer. */
   async #watch(client: ClusterClient, signal: AbortSignal, onAnswer: () => void): Promise<void> {
     const query = {
       watch: true,

@@ -1,10 +1,13 @@
 const FIRST = 1000;
 const LONGEST = 60_000;
 
+/** What goes well for so long has been mended. */
+const LASTING = 10_000;
+
 /** Plans the next try of something that fails: each time after a longer pause, up to a minute. */
 export class RetryPause {
   #next = FIRST;
-  #lastTry = 0;
+  #success: number | undefined;
   #timer: NodeJS.Timeout | undefined;
 
   constructor(private readonly retry: () => unknown) {}
@@ -12,14 +15,18 @@ export class RetryPause {
   /** Does nothing while a try is planned. */
   plan(): void {
     if (this.#timer) return;
-    // What went well for long enough has been mended.
-    if (performance.now() - this.#lastTry > LONGEST) this.reset();
+    if (this.#success !== undefined && performance.now() - this.#success > LASTING) this.reset();
+    this.#success = undefined;
     this.#timer = setTimeout(() => {
       this.#timer = undefined;
-      this.#lastTry = performance.now();
       this.retry();
     }, this.#next);
     this.#next = Math.min(this.#next * 2, LONGEST);
+  }
+
+  /** The try went well, for now. */
+  succeed(): void {
+    this.#success = performance.now();
   }
 
   cancel(): void {

@@ -11,7 +11,7 @@ export function describeHealth({ offline, reachable, errorMessage }: ContextHeal
   if (offline) {
     return {
       name: 'Connection lost',
-      tip: ['connection lost, resources may be out of sync', errorMessage].filter(Boolean).join('\n'),
+      tip: ['connection lost, resources may be out of sync', errorMessage].filter(Boolean).join(': '),
       color: '--kx-status-paused',
     };
   }
