@@ -1,5 +1,5 @@
 import { commands, context, type TelemetryLogger, window } from '@velkor-desktop/api';
-import { isDisguisedVelkor } from './isDisguisedVelkor.ts';
+import { askForDisguise, isDisguisedVelkor } from './isDisguisedVelkor.ts';
 import type { SocketCompatibility } from './SocketCompatibility.ts';
 
 /** Lets the user switch the compatibility with Docker's socket. */
@@ -7,7 +7,7 @@ export class CompatibilityCommands {
   constructor(
     private readonly socketCompatibility: SocketCompatibility,
     private readonly telemetryLogger: Pick<TelemetryLogger, 'logError'>,
-    private readonly checkDisguise = isDisguisedVelkor,
+    private readonly isDisguised = isDisguisedVelkor,
   ) {}
 
   register(): void {
@@ -28,12 +28,8 @@ export class CompatibilityCommands {
   }
 
   async #ask(): Promise<void> {
-    let isDisguised: boolean;
-    try {
-      isDisguised = await this.checkDisguise();
-    } catch (error: unknown) {
-      this.telemetryLogger.logError('checkIfSocketDisguisedFailed', { error });
-      console.debug('Error while check if the socket is disguised', error);
+    const isDisguised = await askForDisguise(this.telemetryLogger, this.isDisguised);
+    if (isDisguised === undefined) {
       await window.showInformationMessage('Could not get if Velkor is disguised');
       return;
     }

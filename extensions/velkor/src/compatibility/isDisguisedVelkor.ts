@@ -1,4 +1,4 @@
-import { env } from '@velkor-desktop/api';
+import { env, type TelemetryLogger } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
 
@@ -15,5 +15,19 @@ export async function isDisguisedVelkorPath(socketPath: string, timeLimit?: numb
   } catch (error: unknown) {
     const reason = isTimeout(error) ? 'timeout.' : `error: ${messageOf(error)}`;
     throw new Error(`Socket unreachable due to ${reason}`, { cause: error });
+  }
+}
+
+/** Answers nothing when nobody is there to ask, and reports that. */
+export async function askForDisguise(
+  telemetryLogger: Pick<TelemetryLogger, 'logError'>,
+  isDisguised: () => Promise<boolean>,
+): Promise<boolean | undefined> {
+  try {
+    return await isDisguised();
+  } catch (error: unknown) {
+    telemetryLogger.logError('checkIfSocketDisguisedFailed', { error });
+    console.debug('Error while check if the socket is disguised', error);
+    return undefined;
   }
 }

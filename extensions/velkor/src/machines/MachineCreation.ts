@@ -14,7 +14,7 @@ import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
 import type { WinPlatform } from '../platforms/WinPlatform.ts';
-import type { RosettaProvisioner } from '../rosetta/RosettaProvisioner.ts';
+import { ROSETTA_ENABLE_FILE, type RosettaProvisioner } from '../rosetta/RosettaProvisioner.ts';
 import type { MachineTelemetry, TelemetryRecord } from '../telemetry/MachineTelemetry.ts';
 import {
   isPlaybookMachineInitSupported,
@@ -28,7 +28,6 @@ const MEBIBYTE = 2 ** 20;
 const GIBIBYTE = 2 ** 30;
 /** More can't be given to a machine that LibKrun runs. */
 const MAXIMUM_LIBKRUN_CPUS = 8;
-const ROSETTA_ENABLE_FILE = '/etc/containers/enable-rosetta';
 
 /** What the engine's program says, and how telemetry calls it. */
 const ERROR_CODES = [

@@ -8,7 +8,7 @@ import {
   type TelemetryLogger,
   window,
 } from '@velkor-desktop/api';
-import { isDisguisedVelkor } from '../compatibility/isDisguisedVelkor.ts';
+import { askForDisguise, isDisguisedVelkor } from '../compatibility/isDisguisedVelkor.ts';
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 
 const SILENCING_SETTING = 'setting.doNotShowMacHelperNotification';
@@ -54,7 +54,7 @@ export class ExtensionNotifications {
   constructor(
     private readonly telemetryLogger: Pick<TelemetryLogger, 'logError'>,
     private readonly socketCompatibility?: Pick<SocketCompatibility, 'isEnabled'>,
-    private readonly checkDisguise = isDisguisedVelkor,
+    private readonly isDisguised = isDisguisedVelkor,
   ) {}
 
   /** Lets the user silence the notification about the helper for good. */
@@ -88,14 +88,8 @@ export class ExtensionNotifications {
   async checkMacSocket(): Promise<void> {
     const isEnabled = this.socketCompatibility?.isEnabled();
     if (isEnabled === undefined || (!isEnabled && this.doNotShowMacHelperSetup)) return;
-    let isDisguised: boolean;
-    try {
-      isDisguised = await this.checkDisguise();
-    } catch (error: unknown) {
-      this.telemetryLogger.logError('checkIfSocketDisguisedFailed', { error });
-      console.debug('Error while check if the socket is disguised', error);
-      return;
-    }
+    const isDisguised = await askForDisguise(this.telemetryLogger, this.isDisguised);
+    if (isDisguised === undefined) return;
     const problem = isEnabled ? UNDISGUISED_SOCKET : MAC_HELPER;
     for (const card of [UNDISGUISED_SOCKET, MAC_HELPER]) {
       if (isDisguised || card !== problem) this.#withdraw(card);

@@ -1,7 +1,6 @@
 import { createServer, type Socket } from 'node:net';
 import type { ProviderConnectionStatus } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import type { ClientChannel } from 'ssh2';
 import { KnownHosts } from '../ssh/KnownHosts.ts';
 import { type SshLogin, SshSession } from '../ssh/SshSession.ts';
 import { listenLocally } from './listenLocally.ts';
@@ -64,23 +63,21 @@ export class VelkorRemoteSshTunnel {
 
   /** Goes on for as long as the session, and always fails in the end. */
   async #serve(signal: AbortSignal): Promise<never> {
-    const { remotePath, localPath, host } = this.options;
+    const { localPath, host } = this.options;
     const session = await this.#logIn(signal);
     this.#status = 'unknown';
     // Either side may have said all while the other still talks.
-    const server = createServer({ allowHalfOpen: true }, socket => {
-      session.connectTo(remotePath).then(
-        channel => this.#join(socket, channel),
-        () => socket.destroy(),
-      );
-    });
+    const server = createServer({ allowHalfOpen: true }, socket => void this.#forward(socket, session));
+    server.on('error', error => console.error('Server error:', error));
     try {
       await listenLocally(server, localPath);
       this.#status = 'started';
       this.#error = undefined;
       const error = await session.ended;
       this.#status = 'stopped';
-      throw error ?? new Error(`${host} has closed the connection`);
+      throw new Error(`The connection to ${host} is lost${error ? `: ${error.message}` : ''}`, {
+        cause: error,
+      });
     } finally {
       server.close();
       session.close();
@@ -94,17 +91,24 @@ export class VelkorRemoteSshTunnel {
       return await SshSession.open({ ...login, hostKeys }, signal);
     } catch (error: unknown) {
       if (!signal.aborted) this.#status = 'stopped';
-      throw error;
+      const { username, host } = login;
+      throw new Error(`Can't log in to ${username}@${host}: ${messageOf(error)}`, { cause: error });
     }
   }
 
-  #join(socket: Socket, channel: ClientChannel): void {
+  async #forward(socket: Socket, session: SshSession): Promise<void> {
     const report = (side: 'local' | 'remote') => (error: Error) => {
       const { host, port, username } = this.options;
       const message = `Velkor ssh tunnel ${side} socket error using configuration`;
       console.error(message, { host, port, username }, error);
     };
     socket.on('error', report('local'));
+    const channel = await session.connectTo(this.options.remotePath).catch(() => undefined);
+    if (!channel || socket.destroyed) {
+      channel?.destroy();
+      socket.destroy();
+      return;
+    }
     channel.on('error', report('remote'));
     socket.on('close', () => channel.destroy());
     channel.on('close', () => socket.end());

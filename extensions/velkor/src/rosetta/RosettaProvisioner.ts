@@ -9,7 +9,7 @@ import { restartMachine } from '../machines/restartMachine.ts';
 import { isVersionAtLeast } from '../versions/isVersionAtLeast.ts';
 
 /** Machines of newer engines use Rosetta only when they have this file. */
-const ENABLE_FILE = '/etc/containers/enable-rosetta';
+export const ROSETTA_ENABLE_FILE = '/etc/containers/enable-rosetta';
 const FIRST_ENGINE_WITH_ENABLE_FILE = '5.6.0';
 /** Of macOS 26. Earlier ones can't run Rosetta in such machines. */
 const FIRST_DARWIN_VERSION = '25.0.0';
@@ -80,10 +80,10 @@ export class RosettaProvisioner {
     const run = (command: string) =>
       execVelkor(['machine', 'ssh', machineName, command].filter(Boolean), vmType);
     try {
-      await run(`test -f ${ENABLE_FILE}`);
+      await run(`test -f ${ROSETTA_ENABLE_FILE}`);
       return false;
     } catch {
-      await run(`sudo touch ${ENABLE_FILE}`);
+      await run(`sudo touch ${ROSETTA_ENABLE_FILE}`);
       return true;
     }
   }
