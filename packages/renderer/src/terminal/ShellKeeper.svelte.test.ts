@@ -6,6 +6,7 @@ import { ShellKeeper } from './ShellKeeper.ts';
 
 interface OpenShell {
   output(data: string): void;
+  fail(error: string): void;
   end(): void;
 }
 
@@ -17,7 +18,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   shells = [];
   page.answer({
-    shellInContainer: async (_engineId, _id, output, _onError, end) => shells.push({ output, end }),
+    shellInContainer: async (_engineId, _id, output, fail, end) => shells.push({ output, fail, end }),
     shellInContainerSend: async () => {},
     shellInContainerResize: async () => {},
     shellInContainerDetach: async () => {},
@@ -82,10 +83,11 @@ test('an image without a shell is asked again every two seconds, not at once and
   expect(shells).toHaveLength(4);
   shells[3]?.end();
   await wait(2000);
+  shells[4]?.fail('no memory');
   shells[4]?.end();
   await wait(60_000);
   expect(shells).toHaveLength(5);
-  expect(written.at(-1)).toContain('No shell can be opened here');
+  expect(written.at(-1)).toContain('No shell can be opened here. no memory');
   shell.follow(false);
   shell.follow(true);
   await wait(0);

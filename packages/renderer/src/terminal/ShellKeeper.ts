@@ -40,6 +40,7 @@ export class ShellKeeper {
   #count = 0;
   /** How many shells in a row could not run. */
   #failures = 0;
+  #lastError = '';
 
   constructor(
     private readonly access: ShellAccess,
@@ -88,7 +89,9 @@ export class ShellKeeper {
       data => {
         if (isLast()) this.terminal.write(data);
       },
-      () => {},
+      error => {
+        this.#lastError = error;
+      },
       () => {
         if (isLast()) this.#handleEnd(!hasInput && Date.now() - opened < SHORTEST_LIFE);
       },
@@ -109,7 +112,7 @@ export class ShellKeeper {
   #handleEnd(cannotRun: boolean): void {
     this.#failures = cannotRun ? this.#failures + 1 : 0;
     if (this.#failures >= MAXIMUM_ATTEMPTS) {
-      this.terminal.write('\r\nNo shell can be opened here.\r\n');
+      this.terminal.write(`\r\nNo shell can be opened here. ${this.#lastError}\r\n`);
     } else if (this.#isRestarting || cannotRun || !this.#isRunning) {
       this.#retryLater();
     } else {
