@@ -1,10 +1,16 @@
-import { commands, type ExtensionContext, env } from '@velkor-desktop/api';
+import {
+  type ContainerProviderConnectionFactory,
+  commands,
+  type ExtensionContext,
+  env,
+} from '@velkor-desktop/api';
 import { repeat } from './async/repeat.ts';
 import { CertificateDetectionService } from './certificates/CertificateDetectionService.ts';
 import { VelkorCertificateSync } from './certificates/VelkorCertificateSync.ts';
 import { CompatibilityCommands } from './compatibility/CompatibilityCommands.ts';
 import { RegistrySetup } from './credentials/RegistrySetup.ts';
 import { ExtensionBindings, type ExtensionServices } from './inject/ExtensionBindings.ts';
+import { MachineFormAuditor } from './machines/MachineFormAuditor.ts';
 import { NativeEngine } from './native/NativeEngine.ts';
 import { ProviderMonitor } from './provider/ProviderMonitor.ts';
 import { publishEngineFeatures } from './versions/publishEngineFeatures.ts';
@@ -56,6 +62,7 @@ export class VelkorExtension {
     const { extensionContext } = this;
     const { velkorMachines, velkorConfiguration } = services;
     runInBackground('installation', this.#monitorInstallation(services));
+    runInBackground('update', this.#offerInstallation(services));
     runInBackground('machines', this.#monitorMachines(services));
     runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());
     const credentials = new RegistrySetup(velkorConfiguration.registryConfiguration);
@@ -77,13 +84,28 @@ export class VelkorExtension {
     );
   }
 
-  #setConnectionFactory({ provider, machineCreation }: ExtensionServices): void {
-    const factory = provider.setContainerProviderConnectionFactory({
+  #setConnectionFactory({ provider, machineCreation, velkorMachines }: ExtensionServices): void {
+    const factory: ContainerProviderConnectionFactory = {
       initialize: () => machineCreation.createMachine({}),
       create: (parameters, logger, token) => machineCreation.createMachine(parameters, logger, token),
       creationDisplayName: 'Velkor machine',
-    });
-    this.#own(factory);
+    };
+    this.#own(
+      provider.setContainerProviderConnectionFactory(factory, new MachineFormAuditor(velkorMachines)),
+    );
+  }
+
+  async #offerInstallation({ provider, velkorInstall, updateOffer }: ExtensionServices): Promise<void> {
+    if (!velkorInstall.isAbleToInstall()) return;
+    const checks = velkorInstall.getInstallChecks();
+    for (const check of checks) await check.init?.();
+    this.#own(
+      provider.registerInstallation({
+        install: () => velkorInstall.doInstallVelkor(provider),
+        preflightChecks: () => checks,
+      }),
+    );
+    await updateOffer.init();
   }
 
   async #monitorInstallation(services: ExtensionServices): Promise<void> {

@@ -1,8 +1,11 @@
+import { join } from 'node:path';
 import { type ExtensionContext, env, type Provider, type TelemetryLogger } from '@velkor-desktop/api';
 import { DarwinSocketCompatibility } from '../compatibility/DarwinSocketCompatibility.ts';
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 import { VelkorConfigurationImpl } from '../configuration/VelkorConfigurationImpl.ts';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
+import { MacOSInstaller } from '../installer/MacOSInstaller.ts';
+import { UpdateOffer } from '../installer/UpdateOffer.ts';
 import { VelkorInstall } from '../installer/VelkorInstall.ts';
 import { DefaultMachineCheck } from '../machines/DefaultMachineCheck.ts';
 import { MachineAutostart } from '../machines/MachineAutostart.ts';
@@ -29,6 +32,8 @@ export interface ExtensionServices {
   readonly velkorConfiguration: VelkorConfigurationImpl;
   readonly extensionNotifications: ExtensionNotifications;
   readonly remoteConnections: VelkorRemoteConnections;
+  readonly velkorInstall: VelkorInstall;
+  readonly updateOffer: UpdateOffer;
   readonly machineCreation: MachineCreation;
   readonly machineMonitor: MachineMonitor;
   readonly machineAutostart: MachineAutostart;
@@ -62,6 +67,17 @@ export class ExtensionBindings {
     const rosettaProvisioner = new RosettaProvisioner(velkorConfiguration);
     const remoteConnections = new VelkorRemoteConnections(extensionContext, provider);
 
+    const assetsFolder = join(extensionContext.extensionUri.fsPath, 'assets');
+    const velkorInstall = new VelkorInstall(
+      extensionContext,
+      velkorBinary,
+      velkorMachines,
+      env.isMac ? new MacOSInstaller(assetsFolder) : undefined,
+    );
+    const updateOffer = this.#own(
+      new UpdateOffer(provider, velkorBinary, velkorInstall, extensionNotifications),
+    );
+
     const telemetry = new MachineTelemetry(telemetryLogger, velkorBinary);
     const machineCreation = new MachineCreation(
       velkorBinary,
@@ -70,7 +86,7 @@ export class ExtensionBindings {
       rosettaProvisioner,
       extensionNotifications,
       telemetry,
-      extensionContext.extensionUri.fsPath,
+      assetsFolder,
     );
     const machineOperations = new MachineOperations(
       provider,
@@ -103,7 +119,7 @@ export class ExtensionBindings {
     const onboardingCommands = new OnboardingCommands(
       provider,
       velkorBinary,
-      new VelkorInstall(),
+      velkorInstall,
       velkorMachines,
       new UnsupportedMachines(velkorBinary, velkorMachines, extensionNotifications),
       telemetryLogger,
@@ -116,6 +132,8 @@ export class ExtensionBindings {
       velkorConfiguration,
       extensionNotifications,
       remoteConnections,
+      velkorInstall,
+      updateOffer,
       machineCreation,
       machineMonitor,
       machineAutostart,

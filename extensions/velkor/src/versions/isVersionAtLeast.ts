@@ -1,12 +1,9 @@
-import coerce from 'semver/functions/coerce';
-import gte from 'semver/functions/gte';
-import parse from 'semver/functions/parse';
+import { parseVersion } from './parseVersion.ts';
 
 /**
- * Whether a version that a program or the system has told is the given one or later. A pre-release comes before its release.
- * A text that holds no version is no version at all, and not an error.
+ * Whether a version that a program or the system has told is the given one or later. A pre-release comes before its release,
+ * and a text that holds no version before all others.
  */
 export function isVersionAtLeast(version: string | undefined, minimum: string): boolean {
-  const found = parse(version) ?? coerce(version);
-  return found !== null && gte(found, minimum);
+  return (parseVersion(version)?.compare(minimum) ?? -1) >= 0;
 }

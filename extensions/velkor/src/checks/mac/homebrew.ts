@@ -1,0 +1,19 @@
+import { process, type RunResult } from '@velkor-desktop/api';
+
+export const BREW_DOCUMENTATION = {
+  title: 'Brew Documentation',
+  url: 'https://docs.brew.sh/Manpage#upgrade-options-outdated_formulaoutdated_cask-',
+};
+
+export function hasHomebrew(): Promise<boolean> {
+  return process.exec('which', ['brew']).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Fails when Homebrew hasn't installed the formula. */
+export function listFormula(name: string): Promise<RunResult> {
+  const env = { HOMEBREW_NO_AUTO_UPDATE: '1', HOMEBREW_NO_ANALYTICS: '1' };
+  return process.exec('brew', ['list', '--verbose', name], { env });
+}

@@ -1,0 +1,50 @@
+import { mkdir, readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { Mutex } from 'async-mutex';
+
+/** What the extension remembers of installations and updates from one start to the next. */
+export interface VelkorInfo {
+  lastUpdateCheck: number;
+  /** The engine that was installed last, or updated to. */
+  velkorVersion?: string;
+  /** The update that the user doesn't want to hear of. */
+  ignoreVersionUpdate?: string;
+}
+
+/** Keeps the record in the extension's storage folder. Whoever reads it finds every change that was made before. */
+export class VelkorInfoFile {
+  readonly #mutex = new Mutex();
+  readonly #path: string;
+
+  constructor(storageFolder: string) {
+    this.#path = join(storageFolder, 'velkor-ext.json');
+  }
+
+  read(): Promise<VelkorInfo> {
+    return this.#mutex.runExclusive(() => this.#read());
+  }
+
+  change(change: Partial<VelkorInfo>): Promise<void> {
+    return this.#mutex.runExclusive(async () => {
+      const before = await this.#read();
+      const text = JSON.stringify({ ...before, ...change });
+      if (text === JSON.stringify(before)) return;
+      await mkdir(dirname(this.#path), { recursive: true });
+      await replaceFile(this.#path, text);
+    });
+  }
+
+  async #read(): Promise<VelkorInfo> {
+    const none = { lastUpdateCheck: 0 };
+    try {
+      const info: unknown = JSON.parse(await readFile(this.#path, 'utf-8'));
+      if (typeof info !== 'object' || info === null) throw new Error(`${this.#path} holds no object`);
+      return { ...none, ...info };
+    } catch (error: unknown) {
+      const isMissing = error instanceof Error && 'code' in error && error.code === 'ENOENT';
+      if (!isMissing) console.error('Error reading the last installation', error);
+      return none;
+    }
+  }
+}
