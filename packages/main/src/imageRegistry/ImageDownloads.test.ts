@@ -7,6 +7,7 @@ import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
 import { type TestBlob, TokenRegistry } from '../testing/TokenRegistry.ts';
 import { MediaType } from './Manifest.ts';
+import type { UnpackOptions } from './unpackLayer.ts';
 
 const remote = await TokenRegistry.start();
 afterAll(() => remote.dispose());
@@ -32,12 +33,15 @@ async function setUp() {
   };
   const { downloads } = createTestImageRegistry().registry;
   const progress: string[] = [];
-  const download = async (): Promise<void> => {
+  const download = async (options?: UnpackOptions): Promise<void> => {
     vi.stubEnv('TMPDIR', temporary);
     try {
-      await downloads.downloadAndExtractImage(`${remote.location}/app`, target, report => {
-        progress.push(report.message);
-      });
+      await downloads.downloadAndExtractImage(
+        `${remote.location}/app`,
+        target,
+        report => void progress.push(report.message),
+        options,
+      );
     } finally {
       vi.unstubAllEnvs();
       expect(await readdir(temporary)).toEqual([]);
@@ -63,6 +67,26 @@ test('lays the layers over each other', async () => {
   expect(await readdir(join(target, 'app'))).toEqual(['a', 'b']);
   const total = layers.reduce((sum, { size }) => sum + size, 0);
   expect(progress.at(-1)).toBe(`Downloading ${layers[2]?.digest}.tar - 100% - (${total}/${total})`);
+});
+
+test('leaves out of an image for containers what only works in one', async () => {
+  const { target, publish, push, download } = await setUp();
+  const files = {
+    'bin/sh': '-> /bin/busybox',
+    'var/run': '-> ../../run',
+    'bin/ls': '-> busybox',
+    'bin/busybox': 'b',
+  };
+  await publish([await push(await archive(files)), await push(await archive({ 'var/run/id': '1' }))]);
+  await download({ isForContainers: true });
+  expect((await readdir(target, { recursive: true })).sort()).toEqual([
+    'bin',
+    'bin/busybox',
+    'bin/ls',
+    'var',
+    'var/run',
+    'var/run/id',
+  ]);
 });
 
 test('prefers layers that are compressed with Zstandard', async () => {

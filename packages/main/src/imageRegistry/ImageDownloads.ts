@@ -8,7 +8,7 @@ import { decompressZstdFile } from './decompressZstdFile.ts';
 import { type Manifest, MediaType } from './Manifest.ts';
 import type { ImageAccess, RegistryClient } from './RegistryClient.ts';
 import type { RemoteImages } from './RemoteImages.ts';
-import { unpackLayer } from './unpackLayer.ts';
+import { type UnpackOptions, unpackLayer } from './unpackLayer.ts';
 
 export interface DownloadProgress {
   message: string;
@@ -37,6 +37,7 @@ export class ImageDownloads {
     image: string,
     folder: string,
     onProgress: (progress: DownloadProgress) => void,
+    options?: UnpackOptions,
   ): Promise<void> {
     const access = await this.client.open(image);
     const layers = chooseLayers(image, await this.images.getManifest(access));
@@ -44,7 +45,7 @@ export class ImageDownloads {
     await mkdir(folder, { recursive: true });
     let done = 0;
     for (const layer of layers) {
-      await this.#fetchAndExtractLayer(access, layer, folder, received => {
+      await this.#fetchAndExtractLayer(access, layer, folder, options, received => {
         const bytes = done + received;
         const progress = Math.round((bytes * 100) / total);
         const file = `${layer.digest}${layer.isZstd ? '.zst' : '.tar'}`;
@@ -58,6 +59,7 @@ export class ImageDownloads {
     access: ImageAccess,
     layer: Layer,
     folder: string,
+    options: UnpackOptions | undefined,
     onReceived: (bytes: number) => void,
   ): Promise<void> {
     const temporary = await mkdtemp(join(tmpdir(), 'velkor-desktop-layer-'));
@@ -65,7 +67,7 @@ export class ImageDownloads {
       const download = join(temporary, 'layer');
       await this.#fetchLayer(access, layer, download, onReceived);
       if (layer.isZstd) await decompressZstdFile(download, `${download}.tar`);
-      await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder);
+      await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder, options);
     } finally {
       await rm(temporary, { recursive: true, force: true });
     }

@@ -1,12 +1,23 @@
+import { dirname, resolve } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { extract, ReadEntry } from 'tar';
 import { errorCode } from '../errors/errorCode.ts';
+import { isInside } from '../files/isInside.ts';
+
+export interface UnpackOptions {
+  /** The image is made for containers: links that only work inside one, and devices, are left out. */
+  isForContainers?: boolean;
+}
 
 /**
  * Unpacks a tar archive, compressed with gzip or not. Fails at an entry that would be written elsewhere, and at a link that
  * leads there.
  */
-export async function unpackLayer(archive: string, folder: string): Promise<void> {
+export async function unpackLayer(
+  archive: string,
+  folder: string,
+  { isForContainers = false }: UnpackOptions = {},
+): Promise<void> {
   let isEmpty = true;
   try {
     await extract({
@@ -15,6 +26,7 @@ export async function unpackLayer(archive: string, folder: string): Promise<void
       strict: true,
       // They are the user's files, whoever owned them where the image was built.
       preserveOwner: false,
+      filter: (_path, entry) => !isForContainers || !(entry instanceof ReadEntry) || isOfUseIn(folder, entry),
       onEntry: () => {
         isEmpty = false;
       },
@@ -27,4 +39,9 @@ export async function unpackLayer(archive: string, folder: string): Promise<void
     const reason = messageOf(error).replace(/^TAR_\w+: /, '');
     throw new Error(`Unable to unpack${name} from the image: ${reason}`, { cause: error });
   }
+}
+
+function isOfUseIn(folder: string, { type, path, linkpath = '' }: ReadEntry): boolean {
+  if (type === 'SymbolicLink') return isInside(folder, resolve(folder, dirname(path), linkpath));
+  return ['File', 'OldFile', 'ContiguousFile', 'Directory', 'Link'].includes(type);
 }

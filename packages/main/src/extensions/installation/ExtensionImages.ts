@@ -58,16 +58,21 @@ export class ExtensionImages {
 
   /** The folder is the caller's to dispose. */
   async download(
-    { reference }: ExtensionImage,
+    { reference, isForDockerDesktop }: ExtensionImage,
     { log, progress }: DownloadReporter,
   ): Promise<InstallationFolder> {
     const folder = await InstallationFolder.create(this.directories.getPluginsDirectory());
     try {
       log('Downloading and extract layers...');
-      await this.imageRegistry.downloads.downloadAndExtractImage(reference, folder.image, report => {
-        log(report.message);
-        progress?.(report.progress);
-      });
+      await this.imageRegistry.downloads.downloadAndExtractImage(
+        reference,
+        folder.image,
+        report => {
+          log(report.message);
+          progress?.(report.progress);
+        },
+        { isForContainers: isForDockerDesktop },
+      );
       return folder;
     } catch (error: unknown) {
       await folder.dispose();

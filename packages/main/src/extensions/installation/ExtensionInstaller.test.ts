@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { create, WriteEntry } from 'tar';
@@ -9,10 +9,12 @@ import { MediaType } from '../../imageRegistry/Manifest.ts';
 import { TaskManager } from '../../tasks/TaskManager.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
 import { publishExtension } from '../../testing/publishExtension.ts';
+import { publishImage } from '../../testing/publishImage.ts';
 import { startDockerEngine } from '../../testing/startDockerEngine.ts';
 import { TokenRegistry } from '../../testing/TokenRegistry.ts';
 import { writeExtension } from '../../testing/writeExtension.ts';
 import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
+import { ContributionManager } from '../dockerDesktop/ContributionManager.ts';
 import { ExtensionInstaller } from './ExtensionInstaller.ts';
 import { ExtensionsUpdater } from './ExtensionsUpdater.ts';
 
@@ -196,4 +198,26 @@ test.each([
   await expect(install(`${registry.location}/evil`)).rejects.toThrow(message);
   expect(lastTask()).toMatchObject({ error: expect.stringContaining(message) });
   expect(await installed()).toEqual([]);
+});
+
+test('hands an extension over that was made for Docker Desktop, whose image is one for containers, too', async () => {
+  const { container, folder, install } = await startHost();
+  const contributionManager = container.get(ContributionManager);
+  await contributionManager.init();
+  const image = join(folder, 'image');
+  await mkdir(join(image, 'ui'), { recursive: true });
+  await symlink('/bin/busybox', join(image, 'shell'));
+  const page = { title: 'Tools', root: 'ui', src: 'index.html' };
+  await writeFile(join(image, 'metadata.json'), JSON.stringify({ ui: { tools: page } }));
+  await writeFile(
+    join(image, 'Dockerfile'),
+    `FROM busybox
+LABEL org.opencontainers.image.title="Acme tools" org.opencontainers.image.description="For tests" \\
+  org.opencontainers.image.vendor="Acme" com.docker.desktop.extension.api.version="0.3.4"
+COPY . /`,
+  );
+  await install(await publishImage(engine, registry, image, 'tools'));
+  expect(contributionManager.listContributions()).toMatchObject([
+    { extensionId: 'Acme tools', name: 'Tools' },
+  ]);
 });
