@@ -298,9 +298,12 @@ export class VelkorEngine {
       .filter(({ Id, Names }) => [Id, ...Names].some(name => ids.includes(name)))
       .map(({ Names: [name], Image, Ports }) => ({
         ...{ name, image: Image },
-        ports: Ports?.map(({ container_port, host_port }) => ({
-          containerPort: container_port,
-          hostPort: host_port,
+        // Each is there for both versions of the internet protocol.
+        ports: [
+          ...new Map(Ports?.map(port => [`${port.host_port}:${port.container_port}`, port])).values(),
+        ].map(port => ({
+          containerPort: port.container_port,
+          hostPort: port.host_port,
         })),
       }));
     const name = pod?.Name ?? `${containers[0]?.name ?? notFound(names.join())}-pod`;

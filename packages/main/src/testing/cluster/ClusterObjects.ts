@@ -107,7 +107,7 @@ export class ClusterObjects {
   }
 
   create(kind: ResourceKind, object: WrittenObject, namespace?: string): ClusterObject {
-    const { metadata, ...fields } = copy(object);
+    const { apiVersion: _, kind: __, metadata, ...fields } = copy(object);
     const name =
       metadata?.name || `${metadata?.generateName ?? ''}${randomBytes(3).toString('hex').slice(1)}`;
     if (this.find(kind, name, namespace)) {
@@ -115,7 +115,6 @@ export class ClusterObjects {
       throw new ClusterFailure(409, 'AlreadyExists', `${kind.plural} "${name}" already exists`, details);
     }
     return this.#store('ADDED', kind, {
-      ...fields,
       apiVersion: apiVersionOf(kind),
       kind: kind.kind,
       metadata: {
@@ -127,6 +126,7 @@ export class ClusterObjects {
         resourceVersion: '',
         generation: 1,
       },
+      ...fields,
     });
   }
 
@@ -136,7 +136,7 @@ export class ClusterObjects {
     previous: ClusterObject,
     changed: WrittenObject | ClusterObject,
   ): ClusterObject {
-    const { metadata, ...fields } = copy(changed);
+    const { apiVersion: _, kind: __, metadata, ...fields } = copy(changed);
     const { name, namespace, uid, creationTimestamp, deletionTimestamp, deletionGracePeriodSeconds } =
       previous.metadata;
     const { resourceVersion, generation = 1 } = previous.metadata;
@@ -145,7 +145,6 @@ export class ClusterObjects {
       throw new ClusterFailure(409, 'Conflict', message, { name, kind: kind.plural });
     }
     const object: ClusterObject = {
-      ...fields,
       apiVersion: previous.apiVersion,
       kind: previous.kind,
       metadata: {
@@ -153,6 +152,7 @@ export class ClusterObjects {
         ...{ name, namespace, uid, creationTimestamp, deletionTimestamp, deletionGracePeriodSeconds },
         ...{ resourceVersion, generation },
       },
+      ...fields,
     };
     if (JSON.stringify(object) === JSON.stringify(previous)) return previous;
     if (JSON.stringify(object.spec) !== JSON.stringify(previous.spec))
