@@ -7,10 +7,20 @@ export function followPodLog(
   { name, scope }: KubernetesRow,
   containerName: string,
   callback: TextStreamCallback,
+  onFailure: () => void,
 ): () => void {
-  return openCancellable(
+  let isEnded = false;
+  const end = openCancellable(
     (_name: string, data: string) => callback('data', data),
     (listener, tokenId) => window.kubernetesReadPodLog(name, containerName, scope, listener, tokenId),
-    error => console.error(`Error reading the log of container ${containerName} in pod ${name}`, error),
+    error => {
+      if (isEnded) return;
+      console.warn(`Error reading the log of container ${containerName} in pod ${name}`, error);
+      onFailure();
+    },
   );
+  return () => {
+    isEnded = true;
+    end();
+  };
 }

@@ -1,0 +1,66 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../../testing/fakePage.ts';
+import type { PodUI } from './getPodUI.ts';
+import KubePodLogsTab from './KubePodLogsTab.svelte';
+import KubePodTerminalTab from './KubePodTerminalTab.svelte';
+
+const scope = { contextName: 'kind', namespace: 'shop' };
+
+const pod = (containers: Record<string, string>): PodUI => ({
+  ...{ kind: 'Pod', uid: '1', name: 'web', namespace: 'shop', status: 'RUNNING', scope },
+  containers: Object.entries(containers).map(([Names, Status]) => ({ Id: Names, Names, Status })),
+});
+
+beforeEach(() => {
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    getCancellableTokenSource: async () => 1,
+    cancelToken: async () => {},
+    kubernetesExecResize: async () => {},
+    kubernetesExecDetach: async () => {},
+  });
+});
+
+test('the log of a container that starts later joins the others', async () => {
+  const write = new Map<string, (text: string) => void>();
+  let hasStarted = false;
+  page.answer({
+    kubernetesReadPodLog: async (_pod, container, _scope, callback) => {
+      if (container === 'setup' && !hasStarted) throw new Error('waiting to start');
+      write.set(container, text => callback('data', text));
+    },
+  });
+  const screen = await render(KubePodLogsTab, { pod: pod({ web: 'running', setup: 'waiting' }) });
+  const asked = () => vi.mocked(window.kubernetesReadPodLog).mock.calls.map(([, container]) => container);
+  await expect.poll(asked).toEqual(['web', 'setup']);
+  hasStarted = true;
+  await screen.rerender({ pod: pod({ web: 'running', setup: 'running' }) });
+  await expect.poll(() => write.has('setup')).toBe(true);
+  await screen.rerender({ pod: pod({ web: 'waiting', setup: 'terminated' }) });
+  write.get('setup')?.('done\n');
+  await expect.element(screen.getByText('setup', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('| done', { exact: false })).toBeVisible();
+  expect(asked()).toEqual(['web', 'setup', 'setup']);
+  expect(vi.mocked(window.kubernetesReadPodLog).mock.lastCall?.[2]).toEqual(scope);
+});
+
+test('the terminal follows the chosen container, and waits until it runs', async () => {
+  let count = 0;
+  page.answer({ kubernetesExec: async () => ++count });
+  const opened = () => vi.mocked(window.kubernetesExec).mock.calls.map(args => args.slice(0, 3));
+  const screen = await render(KubePodTerminalTab, { pod: pod({ web: 'running', db: 'waiting' }) });
+  await expect.poll(opened).toEqual([['web', 'web', scope]]);
+  await screen.getByRole('button', { name: /web/ }).click();
+  await screen.getByRole('button', { name: 'db' }).click();
+  await expect.element(screen.getByText('Container is not running')).toBeVisible();
+  await expect.poll(() => vi.mocked(window.kubernetesExecDetach).mock.calls).toEqual([[1]]);
+  await screen.rerender({ pod: pod({ web: 'running', db: 'running' }) });
+  await expect.poll(opened).toEqual([
+    ['web', 'web', scope],
+    ['web', 'db', scope],
+  ]);
+  await expect.element(screen.getByText('Connected to:')).toBeVisible();
+});
