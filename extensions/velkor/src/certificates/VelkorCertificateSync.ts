@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, X509Certificate } from 'node:crypto';
 import { getCACertificates } from 'node:tls';
 import { ProgressLocation, type ProviderConnectionStatus, window } from '@velkor-desktop/api';
 import { execVelkor } from '../engine/execVelkor.ts';
@@ -20,8 +20,7 @@ export class VelkorCertificateSync {
   constructor(
     private readonly machineStatuses: ReadonlyMap<string, ProviderConnectionStatus>,
     private readonly machineInfos: ReadonlyMap<string, Pick<MachineInfo, 'vmType'>>,
-    /** The application trusts the system's authorities, too. */
-    private readonly getSystemCertificates = () => getCACertificates('default'),
+    private readonly getSystemCertificates = readSystemCertificates,
   ) {}
 
   async synchronizeAll(): Promise<void> {
@@ -107,6 +106,11 @@ export class VelkorCertificateSync {
     const summary = Object.entries(counts).filter(([, count]) => count > 0);
     begin(`Done — certificates: ${summary.map(([what, count]) => `${count} ${what}`).join(', ')}`, 100);
   }
+}
+
+/** The application trusts the system's authorities, too. One that comes from several places is written in several ways. */
+function readSystemCertificates(): string[] {
+  return getCACertificates('default').map(pem => new X509Certificate(pem).toString());
 }
 
 function toPath(fingerprint: string): string {
