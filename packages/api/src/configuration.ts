@@ -1,26 +1,17 @@
 import { z } from 'zod';
 import {
-  CONFIGURATION_DEFAULT_SCOPE,
-  CONFIGURATION_ONBOARDING_SCOPE,
-  type CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE,
-  type CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE,
-} from './configuration-scope.ts';
+  CONFIGURATION_SCOPES,
+  type Configuration,
+  type ConfigurationChangeEvent,
+  type ConfigurationScope,
+} from './configuration-values.ts';
 import type { Disposable } from './events/Disposable.ts';
 import type { Event } from './events/EventEmitter.ts';
 
 export * from './configuration-scope.ts';
+export * from './configuration-values.ts';
 
-const ConfigurationScopeNameSchema = z.enum([
-  CONFIGURATION_DEFAULT_SCOPE,
-  'ContainerConnection',
-  'KubernetesConnection',
-  'VmConnection',
-  'ContainerProviderConnectionFactory',
-  'KubernetesProviderConnectionFactory',
-  'VmProviderConnectionFactory',
-  'DockerCompatibility',
-  CONFIGURATION_ONBOARDING_SCOPE,
-]);
+const ConfigurationScopeNameSchema = z.enum(CONFIGURATION_SCOPES);
 
 const ConfigurationPropertyTypeSchema = z.enum([
   'markdown',
@@ -86,9 +77,6 @@ export const IConfigurationPropertyRecordedSchemaSchema = IConfigurationProperty
   locked: z.boolean().optional(),
 });
 
-/** Names where a property is offered and, in reads and updates, whose values are meant. */
-export type ConfigurationScopeName = z.infer<typeof ConfigurationScopeNameSchema>;
-
 /** One declared setting. */
 export interface IConfigurationPropertySchema extends z.infer<typeof IConfigurationPropertySchemaSchema> {}
 
@@ -98,27 +86,6 @@ export interface IConfigurationNode extends z.infer<typeof IConfigurationNodeSch
 /** A registered setting, as the registry keeps it and the page gets it. */
 export interface IConfigurationPropertyRecordedSchema
   extends z.infer<typeof IConfigurationPropertyRecordedSchemaSchema> {}
-
-/** The fields of a connection's record that tell whose settings are meant. */
-export interface ConfigurationConnection {
-  name?: string;
-  endpoint?: { socketPath?: string; apiURL?: string };
-}
-
-export type ConfigurationScope =
-  | ConfigurationScopeName
-  | typeof CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE
-  | typeof CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE
-  | ConfigurationConnection;
-
-/** The settings of one section. It holds no values of its own: all views of a scope see the same. */
-export interface Configuration {
-  get<T>(key?: string): T | undefined;
-  get<T>(key: string | undefined, fallback: T): T;
-  has(key: string): boolean;
-  /** Without a value the setting is removed, and its default holds again. */
-  update(key: string, value?: unknown): Promise<void>;
-}
 
 export interface ConfigurationUpdate {
   /** Dotted keys whose value or declaration changed. */
@@ -131,10 +98,6 @@ export interface ConfigurationChange {
   /** Absent when the setting was removed. */
   value?: unknown;
   scope: ConfigurationScope;
-}
-
-export interface ConfigurationChangeEvent {
-  affectsConfiguration(section: string, scope?: ConfigurationScope): boolean;
 }
 
 /** The settings of the application and of its extensions: what there is to set, and the current values. */

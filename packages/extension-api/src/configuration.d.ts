@@ -2,14 +2,14 @@ import type {
   Configuration,
   ConfigurationChangeEvent,
   ConfigurationScope,
-} from '@velkor-desktop/core-api/configuration';
+} from '@velkor-desktop/core-api/configuration-values';
 import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
 
 export type {
   Configuration,
   ConfigurationChangeEvent,
   ConfigurationScope,
-} from '@velkor-desktop/core-api/configuration';
+} from '@velkor-desktop/core-api/configuration-values';
 
 /** The user's settings. */
 export interface ConfigurationNamespace {

@@ -4,8 +4,11 @@ import type { DisposableLike } from './events.d.ts';
 
 /** Secrets that the system's own store protects. */
 export interface SecretStorage {
+  /** Resolves with nothing when there is none. Rejects while the system's secret store can't be opened. */
   get(key: string): Promise<string | undefined>;
+  /** Rejects where the system has no secret store: the text isn't kept then. */
   store(key: string, value: string): Promise<void>;
+  /** Resolves also when there is nothing to delete. */
   delete(key: string): Promise<void>;
   readonly onDidChange: Event<{ key: string }>;
 }

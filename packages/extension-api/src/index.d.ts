@@ -1,7 +1,10 @@
 /**
- * What extensions program against. Each extension has a module of its own, which knows whose it is. What a registration
- * returns is disposed when the extension stops, unless its comment says otherwise; subscriptions to events are not: put
- * them into the context's `subscriptions`.
+ * What extensions program against. The `main` file of an extension is a CommonJS module that exports `activate` and, if there
+ * is something to end, `deactivate`. The application hands it this module: each extension has its own, which knows whose it
+ * is.
+ *
+ * What a registration returns is disposed when the extension stops, unless its comment says otherwise; subscriptions to
+ * events are not: put them into the context's `subscriptions`.
  */
 
 import type { AuthenticationNamespace } from './authentication.d.ts';

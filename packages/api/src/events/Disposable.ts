@@ -1,6 +1,6 @@
 /** What a registration returns: disposing it undoes the registration, once. */
 export class Disposable {
-  static readonly noop = new Disposable(() => {});
+  static readonly noop: Disposable = new Disposable(() => {});
 
   #dispose: (() => unknown) | undefined;
 

@@ -27,7 +27,7 @@ function members<Name extends keyof Namespaces>(name: Name): Namespaces[Name] {
 }
 
 export const version = '1.0.0';
-export const apiVersion = '1.0.0';
+export const apiVersion = '0.0.1';
 
 export const authentication = members('authentication');
 export const cli = members('cli');

@@ -1,0 +1,36 @@
+import { execFile } from 'node:child_process';
+import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { afterAll, expect, test } from 'vitest';
+import { packApi } from './packApi.ts';
+
+const ROOT = resolve(import.meta.dirname, '..', '..', '..', '..');
+const run = promisify(execFile);
+
+/** Where an author works who has nothing but the package and what it depends on. */
+const home = await mkdtemp(join(tmpdir(), 'velkor-desktop-author-'));
+afterAll(() => rm(home, { recursive: true }));
+
+const api = join(home, 'node_modules', '@velkor-desktop', 'api');
+await mkdir(api, { recursive: true });
+await run('tar', ['--extract', '--file', await packApi(home), '--strip-components=1'], { cwd: api });
+await symlink(join(ROOT, 'node_modules', '@types'), join(home, 'node_modules', '@types'));
+
+test.concurrent.each([
+  ['Node.js', 'commonjs', { module: 'node16' }],
+  ['Node.js, as an ES module', 'module', { module: 'node16' }],
+  ['a bundler', 'module', { module: 'esnext', moduleResolution: 'bundler' }],
+])('what the README shows compiles for %s', async (_case, type, options) => {
+  const folder = await mkdtemp(join(home, 'extension-'));
+  const readme = await readFile(join(api, 'README.md'), 'utf-8');
+  const [, code = ''] = /```ts\n(.*?)```/s.exec(readme) ?? [];
+  expect(code).toContain('activate');
+  await writeFile(join(folder, 'extension.ts'), code);
+  await writeFile(join(folder, 'package.json'), JSON.stringify({ type }));
+  const compilerOptions = { ...options, target: 'es2022', strict: true, noEmit: true, types: [] };
+  await writeFile(join(folder, 'tsconfig.json'), JSON.stringify({ compilerOptions }));
+  const compiled = run(join(ROOT, 'node_modules', '.bin', 'tsc'), ['-p', folder]);
+  await expect(compiled.catch(({ stdout }) => stdout)).resolves.toMatchObject({ stdout: '' });
+});

@@ -1,0 +1,53 @@
+import { execFile } from 'node:child_process';
+import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { rolldown } from 'rolldown';
+import { dts } from 'rolldown-plugin-dts';
+
+const ROOT = resolve(import.meta.dirname, '..', '..');
+
+/** What the application's own packages know needs none of them; the types of the engine's objects are others' work. */
+const EXTERNAL = { dockerode: '@types/dockerode' };
+
+/**
+ * Packs the API for those who write extensions elsewhere: only types, since the application brings the module itself. Answers
+ * the path of the package in the folder.
+ */
+export async function packApi(folder: string): Promise<string> {
+  const contents = await mkdtemp(join(tmpdir(), 'velkor-desktop-api-'));
+  try {
+    const bundle = await rolldown({
+      input: { index: join(ROOT, 'src', 'index.d.ts') },
+      cwd: ROOT,
+      external: Object.keys(EXTERNAL),
+      plugins: [dts({ dtsOnly: true, generator: 'oxc', cwd: ROOT })],
+    });
+    await bundle.write({ dir: contents });
+    await bundle.close();
+
+    const { name, version, description, devDependencies } = JSON.parse(
+      await readFile(join(ROOT, 'package.json'), 'utf-8'),
+    );
+    const manifest = {
+      name,
+      version,
+      description,
+      license: 'Apache-2.0',
+      types: './index.d.ts',
+      exports: { '.': { types: './index.d.ts' }, './package.json': './package.json' },
+      dependencies: Object.fromEntries(
+        Object.values(EXTERNAL).map(dependency => [dependency, `^${devDependencies[dependency]}`]),
+      ),
+    };
+    await writeFile(join(contents, 'package.json'), JSON.stringify(manifest, undefined, 2));
+    await cp(join(ROOT, 'README.md'), join(contents, 'README.md'));
+    const args = ['pack', contents, '--json', '--pack-destination', folder];
+    const { stdout } = await promisify(execFile)('npm', args);
+    const [{ filename }] = JSON.parse(stdout);
+    return join(folder, filename);
+  } finally {
+    await rm(contents, { recursive: true, force: true });
+  }
+}
