@@ -97,6 +97,12 @@ export class KubernetesClient implements KubernetesHealths {
     this.configurationRegistry.registerConfigurations([kubernetesConfiguration(this.#defaultPath)]);
     this.telemetry.track('kubernetesExperimentalMode', { enabled: this.#isExperimental });
     this.#file.onDidChange(type => this.#follow(type));
+    this.current.onDidLeave(what => {
+      if (what === 'namespace') return;
+      this.#chooseProject().catch((error: unknown) => {
+        console.warn('Unable to find the projects of the current context', error);
+      });
+    });
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
       if (key === 'kubernetes.Kubeconfig') {
         this.#follow('UPDATE', this.#open(this.#configuredPath || this.#defaultPath));
@@ -209,19 +215,17 @@ export class KubernetesClient implements KubernetesHealths {
     await this.#updateMonitor();
     this.#clients.retain(kubeconfig);
     this.apiSender.send('kubeconfig-update');
-    this.#chooseProject(kubeconfig).catch((error: unknown) => {
-      console.warn('Unable to find the projects of the current context', error);
-    });
   }
 
   /** Where there are projects, people work in one of them, and may not even see the default namespace. */
-  async #chooseProject(kubeconfig: Kubeconfig): Promise<void> {
+  async #chooseProject(): Promise<void> {
     const { projectsGroup } = this.product.kubernetes;
-    const context = kubeconfig.findContext(kubeconfig.currentContext);
+    const { name, kubeconfig } = this.current;
+    const context = name === undefined ? undefined : kubeconfig.findContext(name);
     if (!context || context.namespace || !(await this.apiGroups.isAPIGroupSupported(projectsGroup))) return;
     const project = await findFirstProject(this.#clients.get(kubeconfig), projectsGroup);
-    const isCurrent = this.current.kubeconfig === kubeconfig && this.current.namespace === 'default';
-    if (project && isCurrent) await this.setCurrentNamespace(project);
+    const isStillThere = this.current.name === name && this.current.namespace === 'default';
+    if (project && isStillThere) await this.setCurrentNamespace(project);
   }
 
   #announce(type: KubeconfigUpdateEvent['type']): void {

@@ -1,11 +1,15 @@
 import type { RequestOptions } from 'node:https';
 import type { Cluster, KubeConfig } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { KubeconfigUser, LoginProgram } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
 
 /** A login that is refused sooner isn't just out of date. */
 const SHORTEST_LIFE = 10_000;
+
+/** Some have the user log in with a browser. */
+const LONGEST_LOGIN = 180_000;
 
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
@@ -60,7 +64,8 @@ export class ClusterLogin {
     }
     const credentials: Credentials = {};
     try {
-      await (await this.#config).applyToHTTPSOptions(credentials);
+      const login = (await this.#config).applyToHTTPSOptions(credentials);
+      await raceWithTimeout(login, LONGEST_LOGIN, 'The login');
     } catch (error: unknown) {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
