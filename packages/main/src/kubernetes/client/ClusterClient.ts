@@ -18,8 +18,9 @@ const ANSWER_TIMEOUT = 30_000;
 const PAGE_SIZE = 500;
 /** Connections that nobody uses are given up before the cluster or something on the way does it. */
 const IDLE_TIMEOUT = 30_000;
-/** Something on the way may forget a silent connection after a minute. */
-const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: 30_000 };
+/** Something on the way may forget a silent connection after a minute. One that has broken is noticed soon after this time. */
+const SILENCE = 30_000;
+const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
 
 type Query = Readonly<Record<string, string | number | boolean | readonly string[] | undefined>>;
 
@@ -62,7 +63,11 @@ export class ClusterClient {
     this.#isProxied = Boolean(cluster.proxyUrl);
     this.#transport = this.#server.protocol === 'http:' ? http : https;
     this.#login = new ClusterLogin(cluster, user, environment);
-    this.#keptConnections = new this.#transport.Agent({ keepAlive: true, timeout: IDLE_TIMEOUT });
+    this.#keptConnections = new this.#transport.Agent({
+      keepAlive: true,
+      keepAliveMsecs: SILENCE,
+      timeout: IDLE_TIMEOUT,
+    });
   }
 
   /** Reads or changes something, and answers with the cluster's JSON. */
