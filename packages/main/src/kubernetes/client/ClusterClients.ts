@@ -3,6 +3,8 @@ import type { Kubeconfig, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterClient } from './ClusterClient.ts';
 import { ClusterError } from './ClusterError.ts';
 
+type Way = [cluster: Cluster, user: KubeconfigUser];
+
 /**
  * The clients of all clusters in use. One whose cluster and user stay the same outlives a change of the kubeconfig, with its
  * connections and its login.
@@ -15,20 +17,17 @@ export class ClusterClients {
 
   /** The client for a context: the current one unless another is named. */
   get(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
-    const parts = findParts(kubeconfig, contextName);
-    const key = JSON.stringify(parts);
-    const client = this.#clients.get(key) ?? new ClusterClient(...parts, this.environment);
+    const way = findWay(kubeconfig, contextName);
+    if (!way) throw new ClusterError(explainLack(kubeconfig, contextName));
+    const key = JSON.stringify(way);
+    const client = this.#clients.get(key) ?? new ClusterClient(...way, this.environment);
     this.#clients.set(key, client);
     return client;
   }
 
   /** Gives up those that no context of the kubeconfig needs. */
   retain(kubeconfig: Kubeconfig): void {
-    const kept = new Set(
-      kubeconfig.contexts
-        .filter(({ cluster }) => kubeconfig.clusters.some(({ name }) => name === cluster))
-        .map(({ name }) => JSON.stringify(findParts(kubeconfig, name))),
-    );
+    const kept = new Set(kubeconfig.contexts.map(({ name }) => JSON.stringify(findWay(kubeconfig, name))));
     for (const [key, client] of this.#clients) {
       if (kept.has(key)) continue;
       client.dispose();
@@ -42,18 +41,17 @@ export class ClusterClients {
   }
 }
 
-function findParts(kubeconfig: Kubeconfig, contextName: string): [cluster: Cluster, user: KubeconfigUser] {
+/** Nothing when the kubeconfig lacks a part of it. */
+function findWay(kubeconfig: Kubeconfig, contextName: string): Way | undefined {
   const context = kubeconfig.findContext(contextName);
-  if (!context) {
-    throw new ClusterError(
-      contextName ? `The kubeconfig has no context "${contextName}".` : 'No Kubernetes context is current.',
-    );
-  }
-  const cluster = kubeconfig.clusters.find(({ name }) => name === context.cluster);
-  if (!cluster) {
-    throw new ClusterError(
-      `The kubeconfig lacks the cluster "${context.cluster}" of the context "${contextName}".`,
-    );
-  }
+  const cluster = kubeconfig.clusters.find(({ name }) => name === context?.cluster);
+  if (!context || !cluster || !URL.canParse(cluster.server)) return undefined;
   return [cluster, kubeconfig.users.find(({ name }) => name === context.user) ?? { name: context.user }];
+}
+
+function explainLack(kubeconfig: Kubeconfig, contextName: string): string {
+  if (!contextName) return 'No Kubernetes context is current.';
+  const context = kubeconfig.findContext(contextName);
+  if (!context) return `The kubeconfig has no context "${contextName}".`;
+  return `The kubeconfig has no cluster "${context.cluster}" with a valid address for the context "${contextName}".`;
 }

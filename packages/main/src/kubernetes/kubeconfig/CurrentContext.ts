@@ -46,6 +46,7 @@ export class CurrentContext {
   }
 
   setNamespace(namespace: string): void {
+    if (!namespace) throw new Error('A namespace has a name.');
     if (namespace === this.#namespace) return;
     this.#namespace = namespace;
     this.#onDidLeave.fire('namespace');

@@ -104,7 +104,7 @@ export class Kubeconfig implements KubeconfigEntries {
       })),
       clusters: file.clusters.map(({ name, cluster }) => ({
         name,
-        server: cluster.server.replace(/\/+$/, ''),
+        server: toAddress(cluster.server),
         caData: cluster['certificate-authority-data'],
         caFile: locateAny(cluster['certificate-authority']),
         skipTLSVerify: cluster['insecure-skip-tls-verify'] ?? false,
@@ -149,4 +149,9 @@ export class Kubeconfig implements KubeconfigEntries {
     );
     return new Kubeconfig({ ...this, contexts });
   }
+}
+
+/** Hosts are written without the protocol too. */
+function toAddress(server: string): string {
+  return (/^https?:/.test(server) ? server : `https://${server}`).replace(/\/+$/, '');
 }

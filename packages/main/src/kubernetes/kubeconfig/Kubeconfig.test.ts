@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { Kubeconfig } from './Kubeconfig.ts';
+
+test('reads what it can use, with files beside it, and leaves out what lacks something', () => {
+  const { clusters, users, contexts, currentContext } = Kubeconfig.parse(
+    `clusters:
+- {name: one, cluster: {server: "10.0.0.1:6443/", certificate-authority: ca.pem}}
+- {name: lost, cluster: {}}
+users:
+- {name: file, user: {token: old, tokenFile: /run/token, client-key: keys/mine}}
+- {name: own, user: {exec: {command: ./login, args: [a]}}}
+- {name: found, user: {exec: {command: aws}}}
+- {name: nobody}
+contexts:
+- {name: a, context: {cluster: one, user: file, namespace: ""}}
+- {name: b}
+current-context: a`,
+    '/home/me/.kube',
+  );
+  expect(clusters).toMatchObject([
+    { name: 'one', server: 'https://10.0.0.1:6443', caFile: '/home/me/.kube/ca.pem' },
+  ]);
+  expect(users).toMatchObject([
+    {
+      name: 'file',
+      keyFile: '/home/me/.kube/keys/mine',
+      authProvider: { config: { tokenFile: '/run/token' } },
+    },
+    { name: 'own', exec: { command: '/home/me/.kube/login', args: ['a'] } },
+    { name: 'found', exec: { command: 'aws' } },
+    { name: 'nobody' },
+  ]);
+  expect(users[0]?.token).toBeUndefined();
+  expect([contexts, currentContext]).toEqual([[{ name: 'a', cluster: 'one', user: 'file' }], 'a']);
+});
