@@ -49,10 +49,12 @@ export class ComposeProjects {
 
   /** Starts what doesn't run yet, or has changed. */
   async start(extensionId: string, composeFile: string): Promise<void> {
-    await this.#run(extensionId, composeFile, 'up', '-d');
+    await this.#run(extensionId, composeFile, 'up', '-d', '--remove-orphans');
   }
 
+  /** For good: only what the extension keeps in volumes with a name is left. */
   async stop(extensionId: string, composeFile: string): Promise<void> {
+    await this.#run(extensionId, composeFile, 'rm', '--stop', '--force', '-v');
     await this.#run(extensionId, composeFile, 'down');
   }
 

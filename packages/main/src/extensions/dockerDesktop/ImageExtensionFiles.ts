@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { cp, mkdir, readFile, realpath } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { inject, injectable } from 'inversify';
@@ -62,13 +61,16 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         await this.#enhanceComposeFile(folder, image.reference, metadata);
       }
 
+      const { vmCustomizedComposeFile: formerBackend } = await new BackendFiles(place).read();
+      if (formerBackend && !metadata.vm?.composefile) await this.#stopBackend(place);
       const takeBack = await installation.putInPlace(folder, place);
       try {
         await this.#startBackend(place, log);
       } catch (error: unknown) {
-        await tryBackend(() => this.#stopBackend(place));
+        // The former one takes over the containers, and with them its data.
+        if (!formerBackend) await tryBackend(() => this.#stopBackend(place));
         await takeBack();
-        if (existsSync(place)) await tryBackend(() => this.#startBackend(place, log));
+        if (formerBackend) await tryBackend(() => this.#startBackend(place, log));
         throw error;
       }
       await this.contributionManager.scan();

@@ -105,7 +105,7 @@ test('a version whose backend does not start leaves the former one as it was', a
   expect(installed).toMatchObject({ extensionId: 'acme.tools', vmServicePort: expect.any(Number) });
 
   await expect(install('broken', files, 'acme.tools')).rejects.toThrow('There is no such image');
-  expect(commands).toEqual(['start old', 'start broken', 'stop broken', 'start old']);
+  expect(commands).toEqual(['start old', 'start broken', 'start old']);
   expect(manager.listContributions()).toEqual([installed]);
   expect(await readFile(join(storage, 'acmetools', 'ui', 'index.html'), 'utf-8')).toBe('old');
 

@@ -46,6 +46,7 @@ test('puts a service beside those of the extension that leads from a local port 
           'chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork UNIX-CLIENT:/run/guest-services/api.sock && sleep infinity',
         ],
         volumes: ['/run/guest-services'],
+        stop_signal: 'SIGKILL',
         ports: ['127.0.0.1:10004:10004'],
         labels,
         deploy: { restart_policy },

@@ -49,6 +49,8 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
         .join(' && '),
     ],
     volumes: [SOCKETS],
+    // It has nothing to finish.
+    stop_signal: 'SIGKILL',
     ports: socket ? [`127.0.0.1:${port}:${port}`] : [],
   };
   const all: NonNullable<typeof services> = { ...services, [RELAY_SERVICE]: relay };
