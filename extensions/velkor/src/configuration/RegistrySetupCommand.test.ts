@@ -2,6 +2,7 @@ import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
 import { commands, window } from '@velkor-desktop/api/testing/module';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { writeUserFile } from '../files/userFile.ts';
 import { RegistryConfigurationImpl } from './RegistryConfigurationImpl.ts';
 
 let api: FakeApi;
@@ -16,7 +17,10 @@ beforeEach(async () => {
 });
 
 /** Runs the command; the user picks the items with these labels, and then answers the boxes with these texts. */
-async function configure(labels: string[], texts: (string | undefined)[] = []): Promise<void> {
+async function configure(
+  labels: string[],
+  texts: (string | undefined | Promise<string>)[] = [],
+): Promise<void> {
   window.showQuickPick = async (items: unknown) => {
     const label = labels.shift();
     return Array.isArray(items) ? items.find(item => item.label.endsWith(label)) : undefined;
@@ -44,14 +48,20 @@ test('adds a registry, gives it a mirror and takes that away again', async () =>
 
 test('keeps what other programs write while the user thinks', async () => {
   await configuration.changeRegistriesConfContent(({ registry }) => registry.push({ location: 'a' }));
-  window.showQuickPick = vi.fn(async (items: unknown) => (Array.isArray(items) ? items[0] : undefined));
   const answer = Promise.withResolvers<string>();
-  window.showInputBox = () => answer.promise;
-  void commands.executeCommand('velkor.setupRegistry');
+  const configured = configure(['a'], [answer.promise]);
   await vi.waitFor(() => expect(api.callsOf('window.showInputBox')).toHaveLength(1));
   await configuration.changeRegistriesConfContent(({ registry }) => registry.push({ location: 'b' }));
   answer.resolve('m');
-  await vi.waitFor(async () =>
-    expect(await registries()).toEqual([{ location: 'a', mirror: [{ location: 'm' }] }, { location: 'b' }]),
-  );
+  await configured;
+  expect(await registries()).toEqual([{ location: 'a', mirror: [{ location: 'm' }] }, { location: 'b' }]);
+});
+
+test('says so when the file can’t be read', async () => {
+  await writeUserFile(configuration.getRegistryConfFilePath(), '[[registry');
+  await commands.executeCommand('velkor.setupRegistry');
+  const path = configuration.getRegistryConfFilePath();
+  expect(api.callsOf('window.showErrorMessage')).toEqual([
+    [expect.stringContaining(`${path} can't be read`)],
+  ]);
 });

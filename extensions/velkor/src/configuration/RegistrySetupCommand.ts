@@ -1,4 +1,5 @@
 import { commands, env, type QuickPickItem, window } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type {
   RegistryConfiguration,
   RegistryConfigurationEntry,
@@ -27,8 +28,12 @@ export class RegistrySetupCommand {
   }
 
   protected async setupRegistryCommandCallback(): Promise<void> {
-    if (!env.isLinux && !(await this.configuration.checkRegistryConfFileExistsInVm(true))) return;
-    await this.displayRegistryQuickPick();
+    try {
+      if (!env.isLinux && !(await this.configuration.checkRegistryConfFileExistsInVm(true))) return;
+      await this.displayRegistryQuickPick();
+    } catch (error: unknown) {
+      await window.showErrorMessage(`The registries can't be configured. ${messageOf(error)}`);
+    }
   }
 
   protected async displayRegistryQuickPick(): Promise<void> {

@@ -1,4 +1,5 @@
 import { parse, patch, stringify } from '@decimalturn/toml-patch';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Mutex } from 'async-mutex';
 import { readUserFile, writeUserFile } from './userFile.ts';
 
@@ -34,7 +35,9 @@ export class TomlFile {
     try {
       return parse(text);
     } catch (cause: unknown) {
-      throw new Error(`${this.getPath()} can't be read. Correct or remove it. ${cause}`, { cause });
+      throw new Error(`${this.getPath()} can't be read. Correct or remove it. ${messageOf(cause)}`, {
+        cause,
+      });
     }
   }
 }
