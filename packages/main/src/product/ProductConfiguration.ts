@@ -81,7 +81,7 @@ export interface FeaturedExtensionEntry {
   readonly icon: string;
 }
 
-interface RemoteExtensionConfig {
+export interface RemoteExtensionConfig {
   /** The extension's folder in the build. */
   readonly name: string;
   /** The image that holds it. */
