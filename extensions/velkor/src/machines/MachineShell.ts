@@ -52,10 +52,10 @@ export class MachineShell implements ProviderConnectionShellAccessSession {
       channel.setEncoding('utf-8');
       channel.on('data', (data: string) => this.#onData.fire({ data }));
       await once(channel, 'close');
-      session.close();
     } catch (error: unknown) {
       this.#onError.fire({ error: messageOf(error) });
     }
+    this.#closing.abort();
     this.#onEnd.fire();
   }
 }
