@@ -4,8 +4,9 @@ import type { Uri } from '@velkor-desktop/core-api/uri';
 /** The extension's own record of its page: the application doesn't read it. */
 export type WebviewOptions = Record<string, unknown>;
 
-/** The page inside a `WebviewPanel`. */
+/** The page inside a `WebviewPanel`. Once that is disposed, `html` and `options` throw. */
 export interface Webview {
+  /** Another text loads the page anew, with the state that it has saved. */
   html: string;
   options: WebviewOptions;
   /** The origin of the extension's files, for the page's content security policy. */
@@ -13,11 +14,11 @@ export interface Webview {
   readonly onDidReceiveMessage: Event<unknown>;
   /** Resolves with whether there was a page to take it. */
   postMessage(message: unknown): Promise<boolean>;
-  /** The address under which the page loads a file of the extension. */
+  /** The address under which the page loads a file of the extension's folder. Throws for what is neither that nor on the web. */
   asWebviewUri(uri: Uri): Uri;
 }
 
-/** A page of the extension in the main window. */
+/** A page of the extension in the main window. Once disposed, its properties and `reveal` throw. */
 export interface WebviewPanel {
   readonly viewType: string;
   title: string;
