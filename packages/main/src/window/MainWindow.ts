@@ -45,8 +45,8 @@ export class MainWindow {
   constructor(options: MainWindowOptions) {
     this.#options = options;
     const { app } = options.shell;
-    options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), (_event, items) => {
-      if (Array.isArray(items)) this.#navigationItems = items;
+    options.shell.messages.handle(navigationBar.channel('sendNavigationItems'), ({ sender }, items) => {
+      if (sender === this.#current?.webContents && Array.isArray(items)) this.#navigationItems = items;
     });
     options.shell.updateNotices?.on('before-quit-for-update', () => {
       this.#quittingForUpdate = true;

@@ -1,0 +1,60 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Exec } from '../../exec/Exec.ts';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
+import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { createTestHost } from '../../testing/createTestHost.ts';
+import { DockerPluginAdapter } from './DockerPluginAdapter.ts';
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  return () => vi.restoreAllMocks();
+});
+
+/** Runs commands for the extension `tools`, which has the program `greet`, on a machine that has these others. */
+async function setUp(...programs: string[]) {
+  const folder = await createTemporaryFolder();
+  const own = join(folder, 'own');
+  await mkdir(own);
+  const writeProgram = (path: string, code: string) =>
+    writeFile(path, `#!/bin/sh\n${code}\n`, { mode: 0o755 });
+  const print = `printf '%s|' $(basename "$0") "$@" "$DOCKER_HOST"`;
+  for (const name of programs) await writeProgram(join(folder, name), print);
+  await writeProgram(join(own, 'greet'), `${print}; echo sorry >&2; exit 3`);
+
+  const host = createTestHost({ env: { PATH: `${folder}:/usr/bin:/bin` } });
+  const noProxy = { proxy: undefined, isEnabled: () => false };
+  const exec = new Exec(noProxy, host, { run: () => Promise.reject(new Error('This is no Windows')) });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', '/engine.sock');
+  const contributions = { getExtensionPath: (id: string) => (id === 'tools' ? own : undefined) };
+  return new DockerPluginAdapter(contributions, registry, exec, host, { appId: 'io.app' });
+}
+
+const socket = ['-v', '/var/run/docker.sock:/var/run/docker.sock'];
+const run = { extensionId: 'tools', launcher: 'velkor', command: 'run' } as const;
+
+test.each([
+  [['docker', 'velkor'], 'velkor|run|a b||'],
+  [['docker'], 'docker|run|a b|unix:///engine.sock|'],
+])('with %s, containers run without the socket of the engine', async (programs, stdout) => {
+  const adapter = await setUp(...programs);
+  const result = await adapter.handleExec({ ...run, args: [...socket, '', '"a b"'] });
+  expect(result).toEqual({ cmd: 'run', stdout, stderr: '', code: 0 });
+});
+
+test('an extension finds its own programs, and nobody else does', async () => {
+  const adapter = await setUp();
+  const greet = { launcher: undefined, command: 'greet', args: ['$HOME;', 'ls'] };
+  expect(await adapter.handleExec({ ...greet, extensionId: 'tools' })).toEqual({
+    cmd: 'greet',
+    stdout: 'greet|$HOME;|ls||',
+    stderr: 'sorry\n',
+    code: 3,
+  });
+  expect(await adapter.handleExec({ ...greet, extensionId: 'other' })).toMatchObject({
+    stderr: expect.stringContaining('ENOENT'),
+    code: 1,
+  });
+});
