@@ -12,8 +12,8 @@ export const cronJobColumns = kubernetesColumns<CronJobUI>([
   }),
   ageColumn<CronJobUI>(({ lastScheduleTime }) => lastScheduleTime, {
     title: 'Last scheduled',
-    width: 'minmax(7.5rem, 1fr)',
-    minTableWidth: 540,
+    width: 'minmax(8.75rem, 1fr)',
+    minTableWidth: 700,
   }),
   new Column<CronJobUI, string>('Suspended', {
     width: 'minmax(6.5rem, 1fr)',

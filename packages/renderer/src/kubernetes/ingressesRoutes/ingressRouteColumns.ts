@@ -7,12 +7,12 @@ import IngressRouteBackendsCell from './IngressRouteBackendsCell.svelte';
 
 export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
   new Column<IngressRouteUI>('Host/Path', {
-    width: 'minmax(8rem, 1.5fr)',
+    width: 'minmax(7rem, 1.5fr)',
     renderer: HostPathLinksCell,
     comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
   }),
   new Column<IngressRouteUI>('Backend', {
-    width: 'minmax(6.5rem, 1.5fr)',
+    width: 'minmax(6rem, 1.5fr)',
     minTableWidth: 540,
     renderer: IngressRouteBackendsCell,
     comparator: byText(({ backends: [first = ''] }) => first),

@@ -6,13 +6,13 @@ import JobConditionCell from './JobConditionCell.svelte';
 
 export const jobColumns = kubernetesColumns<JobUI>([
   new Column<JobUI>('Conditions', {
-    width: 'minmax(7.5rem, 1fr)',
+    width: 'minmax(6.5rem, 1fr)',
     overflow: true,
     renderer: JobConditionCell,
     comparator: byText(({ condition }) => condition),
   }),
   new Column<JobUI, string>('Completions', {
-    width: 'minmax(7.5rem, 1fr)',
+    width: 'minmax(6.75rem, 1fr)',
     minTableWidth: 540,
     renderer: SimpleColumn,
     renderMapping: ({ succeeded, completions }) => `${succeeded} / ${completions}`,

@@ -6,7 +6,7 @@ import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
 
 export const serviceColumns = kubernetesColumns<ServiceUI>([
   new Column<ServiceUI>('Type', {
-    width: 'minmax(7.5rem, 1fr)',
+    width: 'minmax(8.75rem, 1fr)',
     overflow: true,
     renderer: KubeServiceTypeCell,
     comparator: byText(({ type }) => type),
@@ -18,7 +18,7 @@ export const serviceColumns = kubernetesColumns<ServiceUI>([
     comparator: byText(({ clusterIP }) => clusterIP),
   }),
   new Column<ServiceUI, string>('Ports', {
-    width: 'minmax(6.5rem, 2fr)',
+    width: 'minmax(4.5rem, 2fr)',
     minTableWidth: 540,
     renderer: SimpleColumn,
     renderMapping: ({ ports }) => ports,
