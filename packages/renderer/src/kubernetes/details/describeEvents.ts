@@ -5,7 +5,13 @@ import { humanizeAge } from '@velkor-desktop/ui';
 export function describeEvents(events: readonly CoreV1Event[]): (string | undefined)[][] {
   return events
     .toSorted((first, second) => timeOf(first) - timeOf(second))
-    .map(event => [event.type, event.reason, describeAge(event), event.reportingComponent, event.message]);
+    .map(event => [
+      event.type,
+      event.reason,
+      describeAge(event),
+      event.reportingComponent || event.source?.component,
+      event.message,
+    ]);
 }
 
 /** Events of newer kinds have only the time at which they were noted. */
