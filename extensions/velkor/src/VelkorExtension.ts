@@ -60,11 +60,13 @@ export class VelkorExtension {
   #start(services: ExtensionServices): void {
     if (this.#stop.signal.aborted) return;
     const { extensionContext } = this;
-    const { velkorMachines, velkorConfiguration } = services;
+    const { velkorMachines, velkorConfiguration, hyperVPrep, wslNotification } = services;
     runInBackground('installation', this.#monitorInstallation(services));
     runInBackground('update', this.#offerInstallation(services));
     runInBackground('machines', this.#monitorMachines(services));
     runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());
+    if (hyperVPrep) runInBackground('Hyper-V', hyperVPrep.init());
+    if (wslNotification) runInBackground('WSL', wslNotification.init());
     const credentials = new RegistrySetup(velkorConfiguration.registryConfiguration);
     runInBackground('credentials', credentials.setup(extensionContext));
     runInBackground('certificates', this.#detectCertificates());

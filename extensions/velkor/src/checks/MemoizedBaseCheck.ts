@@ -7,6 +7,11 @@ export abstract class MemoizedBaseCheck extends BaseCheck {
 
   protected abstract executeImpl(): Promise<CheckResult>;
 
+  /** What was checked has been changed. */
+  protected forget(): void {
+    this.#result = undefined;
+  }
+
   async execute(): Promise<CheckResult> {
     this.#result ??= this.executeImpl();
     try {

@@ -18,6 +18,8 @@ import { ExtensionNotifications } from '../notifications/ExtensionNotifications.
 import { OnboardingCommands } from '../onboarding/OnboardingCommands.ts';
 import { UnsupportedMachines } from '../onboarding/UnsupportedMachines.ts';
 import { WinPlatform } from '../platforms/WinPlatform.ts';
+import { HyperVPrep } from '../platforms/windows/HyperVPrep.ts';
+import { WSLVelkorVersionNotification } from '../platforms/windows/WSLVelkorVersionNotification.ts';
 import { VelkorProvider } from '../provider/VelkorProvider.ts';
 import { VelkorRemoteConnections } from '../remote/VelkorRemoteConnections.ts';
 import { RosettaProvisioner } from '../rosetta/RosettaProvisioner.ts';
@@ -28,6 +30,9 @@ export interface ExtensionServices {
   readonly provider: Provider;
   readonly velkorBinary: VelkorBinary;
   readonly winPlatform: WinPlatform;
+  /** On Windows only, like the notification. */
+  readonly hyperVPrep: HyperVPrep | undefined;
+  readonly wslNotification: WSLVelkorVersionNotification | undefined;
   readonly velkorMachines: VelkorMachines;
   readonly velkorConfiguration: VelkorConfigurationImpl;
   readonly extensionNotifications: ExtensionNotifications;
@@ -58,8 +63,16 @@ export class ExtensionBindings {
     const velkorProvider = this.#own(new VelkorProvider(velkorBinary));
     await velkorProvider.init();
     const { provider } = velkorProvider;
+    // Before all others who listen, and then ask for it.
+    this.#own(provider.onDidUpdateVersion(() => velkorBinary.invalidate()));
 
-    const winPlatform = new WinPlatform();
+    const hyperVPrep = env.isWindows
+      ? this.#own(new HyperVPrep(provider, velkorBinary, telemetryLogger))
+      : undefined;
+    const winPlatform = new WinPlatform(extensionContext, telemetryLogger, velkorBinary, hyperVPrep);
+    const wslNotification = env.isWindows
+      ? this.#own(new WSLVelkorVersionNotification(provider, velkorBinary, winPlatform.wslVelkorVersionCheck))
+      : undefined;
     const velkorMachines = new VelkorMachines(velkorBinary, winPlatform);
     const socketCompatibility = env.isMac ? new DarwinSocketCompatibility(velkorMachines) : undefined;
     const extensionNotifications = new ExtensionNotifications(telemetryLogger, socketCompatibility);
@@ -128,6 +141,8 @@ export class ExtensionBindings {
       provider,
       velkorBinary,
       winPlatform,
+      hyperVPrep,
+      wslNotification,
       velkorMachines,
       velkorConfiguration,
       extensionNotifications,

@@ -20,7 +20,7 @@ export class UpdateOffer {
 
   constructor(
     private readonly provider: Provider,
-    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo' | 'invalidate'>,
+    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
     private readonly velkorInstall: VelkorInstall,
     private readonly extensionNotifications: Pick<ExtensionNotifications, 'shouldNotifySetup'>,
   ) {}
@@ -32,14 +32,7 @@ export class UpdateOffer {
     const checkOwn = ({ providerId }: { providerId: string }): void => {
       if (providerId === this.provider.id) checkAgain();
     };
-    this.provider.onDidUpdateVersion(
-      () => {
-        this.velkorBinary.invalidate();
-        checkAgain();
-      },
-      undefined,
-      this.#subscriptions,
-    );
+    this.provider.onDidUpdateVersion(checkAgain, undefined, this.#subscriptions);
     providers.onDidRegisterContainerConnection(checkOwn, undefined, this.#subscriptions);
     providers.onDidUnregisterContainerConnection(checkOwn, undefined, this.#subscriptions);
     await this.#check();

@@ -53,9 +53,7 @@ test.each<['darwin' | 'win32', string, ConnectionParameters, string]>([
 test('newer engines get a playbook, and the system’s certificates', async () => {
   const { calls, machineCreation } = await scriptEngine('win32', { '--version': 'velkor version 6.0.0' });
   await machineCreation.createMachine(toParameters({ 'import-native-ca': true }));
-  expect(calls).toEqual([
-    expect.stringMatching(/^wsl: machine init --playbook \S+ --rootful --import-native-ca$/),
-  ]);
+  expect(calls.at(-1)).toMatch(/^wsl: machine init --playbook \S+ --rootful --import-native-ca$/);
 });
 
 test('says why there is no machine, once', async () => {

@@ -10,6 +10,9 @@ import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
 import type { Machine, Machines } from './Machines.ts';
 import { VMTYPE } from './machineTypes.ts';
 
+/** Hyper-V tells its state only through other programs, while machines are listed all the time. */
+const HYPERV_STATE_HOLDS = 60_000;
+
 export interface MachineJSONListOutput {
   list: MachineJSON[];
   /** What the engine's program complained about while it listed them. */
@@ -23,6 +26,7 @@ export class VelkorMachines implements Machines {
   readonly velkorMachinesInfo = new Map<string, MachineInfo>();
   #wslEnabled = false;
   #wslAndHypervEnabled = false;
+  #hyperV = { isEnabled: false, askedAt: Number.NEGATIVE_INFINITY };
 
   constructor(
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
@@ -38,7 +42,7 @@ export class VelkorMachines implements Machines {
   async getJSONMachineList(): Promise<MachineJSONListOutput> {
     const version = (await this.velkorBinary.getBinaryInfo())?.version;
     this.#wslEnabled = await this.winPlatform.isWSLEnabled();
-    const hypervEnabled = await this.winPlatform.isHyperVEnabled();
+    const hypervEnabled = await this.#isHyperVEnabled();
     this.updateWSLHyperVEnabledContextValue(this.#wslEnabled && hypervEnabled);
     if (isMachineListAllProvidersSupported(version)) {
       return listMachines();
@@ -61,6 +65,14 @@ export class VelkorMachines implements Machines {
       }
     }
     return output;
+  }
+
+  async #isHyperVEnabled(): Promise<boolean> {
+    const now = performance.now();
+    if (now - this.#hyperV.askedAt > HYPERV_STATE_HOLDS) {
+      this.#hyperV = { isEnabled: await this.winPlatform.isHyperVEnabled(), askedAt: now };
+    }
+    return this.#hyperV.isEnabled;
   }
 
   async findRunningMachine(): Promise<string | undefined> {

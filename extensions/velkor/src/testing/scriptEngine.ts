@@ -5,7 +5,7 @@ import { onTestFinished, vi } from 'vitest';
 import { ExtensionBindings } from '../inject/ExtensionBindings.ts';
 import type { MachineJSON } from '../machines/MachineInfo.ts';
 
-/** By the beginning of a command: what the engine's program prints, or how it fails. */
+/** By a part of the command, program included: what is printed, or how it fails. The first one that fits counts. */
 export type EngineAnswers = Record<string, string | object | Error>;
 
 export const failWith = (stderr: string): RunError =>
@@ -26,11 +26,13 @@ export async function scriptEngine(platform: FakeApiOptions['platform'], answers
   const calls: string[] = [];
   process.exec = async (program, args = [], options) => {
     const line = args.join(' ');
+    const command = `${program} ${line}`;
     const type = options?.env?.CONTAINERS_MACHINE_PROVIDER;
     const isEngine = /^velkor/.test(program);
-    if (isEngine && args[0] !== '--version') calls.push(type ? `${type}: ${line}` : line);
-    else if (!isEngine) calls.push(`${program} ${line}`);
-    const [, answer = ''] = Object.entries(answers).find(([start]) => line.startsWith(start)) ?? [];
+    const rights = options?.isAdmin ? 'admin' : type;
+    if (isEngine && args[0] !== '--version') calls.push(rights ? `${rights}: ${line}` : line);
+    else if (!isEngine) calls.push(options?.isAdmin ? `admin: ${command}` : command);
+    const [, answer = ''] = Object.entries(answers).find(([part]) => command.includes(part)) ?? [];
     if (answer instanceof Error) throw answer;
     return {
       command: program,

@@ -1,0 +1,105 @@
+import {
+  type CheckResult,
+  type CheckResultFixCommand,
+  commands,
+  type ExtensionContext,
+  type InstallCheck,
+} from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { normalizeWSLOutput } from '../../engine/normalizeWSLOutput.ts';
+import { outputOf } from '../../engine/outputOf.ts';
+import { runWSL } from '../../platforms/windows/runWSL.ts';
+import { MemoizedBaseCheck } from '../MemoizedBaseCheck.ts';
+import { WSL_INSTALLATION } from './documentation.ts';
+
+const INSTALL_COMMAND: CheckResultFixCommand = {
+  id: 'velkor.onboarding.installWSL',
+  title: 'Install WSL2',
+};
+const NEEDS_RESTART = 'Wsl/WSL_E_WSL_OPTIONAL_COMPONENT_REQUIRED';
+const HAS_NO_DISTRIBUTIONS = [
+  'Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND',
+  'Windows Subsystem for Linux has no installed distributions',
+];
+
+/** Whether WSL 2 can be used. Offers to install it to those who may. */
+export class WSL2Check extends MemoizedBaseCheck {
+  readonly title = 'WSL2 Installed';
+
+  constructor(
+    private readonly userAdminCheck: Pick<InstallCheck, 'execute'>,
+    private readonly extensionContext: Pick<ExtensionContext, 'subscriptions'>,
+  ) {
+    super();
+  }
+
+  async init(): Promise<void> {
+    this.extensionContext.subscriptions.push(
+      commands.registerCommand(INSTALL_COMMAND.id, () => this.#installWSL()),
+    );
+  }
+
+  protected async executeImpl(): Promise<CheckResult> {
+    const fail = (description: string, docLinksDescription: string, fixCommand?: CheckResultFixCommand) =>
+      this.createFailureResult({
+        description,
+        docLinksDescription,
+        docLinks: WSL_INSTALLATION,
+        ...(fixCommand && { fixCommand }),
+      });
+    if (await isWSLPresent()) {
+      if (!(await isRebootNeeded())) return this.createSuccessfulResult();
+      return fail(
+        'WSL2 seems to be installed but the system needs to be restarted so the changes can take effect.',
+        "If already restarted, call 'wsl --install --no-distribution' in a terminal.",
+      );
+    }
+    const { successful: isAdmin } = await this.userAdminCheck.execute();
+    return isAdmin
+      ? fail(
+          'WSL2 is not installed.',
+          "Call 'wsl --install --no-distribution' in a terminal.",
+          INSTALL_COMMAND,
+        )
+      : fail(
+          'WSL2 is not installed or you do not have permissions to run WSL2.',
+          'Contact your Administrator to setup WSL2.',
+        );
+  }
+
+  async #installWSL(): Promise<void> {
+    try {
+      await runWSL('--install', '--no-distribution');
+    } catch (error: unknown) {
+      throw new Error(`${messageOf(error)}\n${readStdout(error)}`.trim(), { cause: error });
+    }
+    this.forget();
+    await commands.executeCommand('velkor.onboarding.checkRequirementsCommand');
+  }
+}
+
+function isWSLPresent(): Promise<boolean> {
+  return runWSL('--set-default-version', '2').then(
+    output => output !== '',
+    () => false,
+  );
+}
+
+async function isRebootNeeded(): Promise<boolean> {
+  try {
+    await runWSL('-l');
+    return false;
+  } catch (error: unknown) {
+    const output = readStdout(error);
+    if (output.includes(NEEDS_RESTART)) return true;
+    if (!HAS_NO_DISTRIBUTIONS.some(words => output.includes(words))) {
+      console.error('WSL cannot list its distributions', error);
+    }
+    return false;
+  }
+}
+
+/** WSL writes its errors there. */
+function readStdout(error: unknown): string {
+  return normalizeWSLOutput(outputOf(error, 'stdout') ?? '');
+}
