@@ -16,7 +16,7 @@ test.each([
   ['https://notvelkor.io/', 'asks'],
   ['https://velkor.io.example.com/', 'asks'],
   ['mailto:help@velkor.io', 'asks'],
-  ['vscode://localhost/extension', 'asks'],
+  ['vscode://localhost/extension', 'refuses'],
   ['file:///etc/passwd', 'refuses'],
   ['smb://localhost/share', 'refuses'],
   ['javascript:alert(1)', 'refuses'],

@@ -5,22 +5,8 @@ import type { ExternalLinkGuard } from './ExternalLinks.ts';
 /** Pages of these hosts, and of those below them, open without a question. */
 const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
 
-/** Schemes that mean nothing outside, read local files, run scripts or connect to network shares never leave the application. */
-const REFUSED_SCHEMES = [
-  'about:',
-  'file:',
-  'javascript:',
-  'vbscript:',
-  'data:',
-  'blob:',
-  'smb:',
-  'cifs:',
-  'afp:',
-  'nfs:',
-  'dav:',
-  'davs:',
-  'webdav:',
-];
+/** Other addresses can open files, programs and network shares, and come from manifests, clusters and texts that anybody wrote. */
+const SCHEMES = ['https:', 'http:', 'mailto:'];
 
 const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
 
@@ -33,7 +19,7 @@ export function createExternalLinkGuard(
     if (!link) return false;
     // What the user reads must be what opens: letters that look like others, and line breaks, are no part of an address.
     const { protocol, hostname, href } = new URL(link);
-    if (REFUSED_SCHEMES.includes(protocol)) {
+    if (!SCHEMES.includes(protocol)) {
       console.warn(`Refused to open ${link}: links of this kind don't open from here`);
       return false;
     }

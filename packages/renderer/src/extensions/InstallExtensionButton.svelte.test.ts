@@ -37,12 +37,15 @@ test('shows how far the installation is, and what went wrong', async () => {
   log('Downloading sha256:12.tar - 45% - (45/100)');
   log('Unpacking');
   await expect.element(screen.getByText('45%')).toBeVisible();
+  await screen.unmount();
+  const again = await render(InstallExtensionButton, { extension });
+  await expect.element(again.getByText('45%')).toBeVisible();
 
   fail('Not an extension');
   end();
-  await expect.element(button).not.toBeDisabled();
-  await screen.getByRole('img', { name: 'Error' }).hover();
-  await expect.element(screen.getByText('Not an extension')).toBeVisible();
+  await expect.element(again.getByRole('button', { name: 'Install acme.tool Extension' })).not.toBeDisabled();
+  await again.getByRole('img', { name: 'Error' }).hover();
+  await expect.element(again.getByText('Not an extension')).toBeVisible();
 });
 
 test('an extension without an image says so', async () => {

@@ -1,5 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { inject, injectable, optional } from 'inversify';
+import { inject, injectable } from 'inversify';
 import { WorkQueues } from '../../async/WorkQueues.ts';
 import { MessageBox } from '../../dialogs/MessageBox.ts';
 import { runAsTask } from '../../tasks/runAsTask.ts';
@@ -32,9 +32,7 @@ export class ExtensionInstaller {
     @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
     @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
-    @inject(DockerDesktopImages)
-    @optional()
-    private readonly dockerDesktopImages?: DockerDesktopImages,
+    @inject(DockerDesktopImages) private readonly dockerDesktopImages: DockerDesktopImages,
   ) {}
 
   /** Resolves with what there is to tell of the success. The id is that of the catalog, if the image comes from there. */
@@ -95,7 +93,6 @@ export class ExtensionInstaller {
     extensionId: string | undefined,
   ): Promise<void> {
     const { reference, title } = image;
-    if (!this.dockerDesktopImages) throw new Error(`Image ${reference} holds a Docker Desktop extension`);
     const folder = await this.images.download(image, reporter);
     try {
       const unpacked = { reference, title, folder: folder.image, extensionId };
