@@ -1,6 +1,7 @@
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
 import type { Dispatcher } from 'undici';
 import { z } from 'zod';
+import { causeOf } from '../errors/causeOf.ts';
 import { type CurrentProxy, proxyUrlFor } from '../proxy/proxyUrlFor.ts';
 import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
 import { extractImageDataFromImageName, type ImageReferenceParts } from './ImageReferenceParts.ts';
@@ -143,11 +144,4 @@ export function withScheme(location: string): string {
 
 function basicLogin(username: string, password: string): Record<string, string> {
   return { Authorization: `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}` };
-}
-
-/** The reason within the error that a failed request throws. */
-function causeOf(error: unknown): unknown {
-  const cause = error instanceof Error ? (error.cause ?? error) : error;
-  // A host with several addresses fails with one error for each.
-  return cause instanceof AggregateError ? (cause.errors[0] ?? cause) : cause;
 }

@@ -28,14 +28,23 @@ import { createRegistries } from './createRegistries.ts';
 import { createTray } from './createTray.ts';
 import { createWindow } from './createWindow.ts';
 
-type Namespaces = {
-  [Name in keyof typeof api]?: (
-    extension: AnalyzedExtension,
-    services: ApiServices,
-  ) => Partial<(typeof api)[Name]>;
+/** What is the same for all extensions. */
+const shared = {
+  Disposable,
+  Uri,
+  EventEmitter,
+  CancellationTokenSource,
+  TelemetryTrustedValue,
+  ...constants,
 };
 
-/** A namespace is here once its services are. */
+type Namespaces = {
+  [Name in Exclude<keyof typeof api, keyof typeof shared | 'version' | 'apiVersion'>]: (
+    extension: AnalyzedExtension,
+    services: ApiServices,
+  ) => (typeof api)[Name];
+};
+
 const namespaces = {
   authentication: createAuthentication,
   cli: createCli,
@@ -66,12 +75,7 @@ export class ExtensionApiFactory {
   createApi(extension: AnalyzedExtension): object {
     const { shell, apiVersion } = this.services;
     return {
-      Disposable,
-      Uri,
-      EventEmitter,
-      CancellationTokenSource,
-      TelemetryTrustedValue,
-      ...constants,
+      ...shared,
       version: shell.app.getVersion(),
       apiVersion: apiVersion.getApiVersion(),
       ...Object.fromEntries(

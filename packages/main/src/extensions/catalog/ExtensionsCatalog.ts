@@ -4,6 +4,7 @@ import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { coerce, satisfies } from 'semver';
+import { causeOf } from '../../errors/causeOf.ts';
 import { Host } from '../../host/Host.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import { ExtensionApiVersion } from '../api/ExtensionApiVersion.ts';
@@ -73,7 +74,7 @@ export class ExtensionsCatalog {
       if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
       this.#extensions = readCatalog(await response.json());
     } catch (cause: unknown) {
-      const reason = messageOf(cause);
+      const reason = messageOf(causeOf(cause));
       throw new Error(`Unable to fetch the available extensions: ${reason}`, { cause });
     }
     console.log(`Fetched ${address} in ${Math.round(performance.now() - start)}ms`);
