@@ -33,7 +33,11 @@ export class ManagedTool {
     return this.#installed?.path;
   }
 
-  /** @param answer is what the installed program says of itself, if there is one */
+  /**
+   * Shows what is there. Which newer release there is shows later: nobody waits for the network.
+   *
+   * @param answer is what the installed program says of itself, if there is one
+   */
   async register(answer: string | undefined): Promise<void> {
     const found = await this.finder.find(answer);
     // The set-up may have been quicker.
@@ -55,11 +59,14 @@ export class ManagedTool {
       doUninstall: () => this.#uninstall(),
     });
     if (this.#installed) this.provider.updateVersion(this.#installed.version);
-    if (!isOurs) return;
+    if (isOurs) void this.#findLatest();
+  }
+
+  async #findLatest(): Promise<void> {
     try {
       this.#latest = await this.download.getLatestVersionAsset();
     } catch (error: unknown) {
-      console.error(`Error when loading ${name} latest release information.`, messageOf(error));
+      console.error(`Error when loading ${this.tool.name} latest release information.`, messageOf(error));
     }
     this.#offerUpdates();
   }

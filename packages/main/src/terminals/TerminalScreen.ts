@@ -1,3 +1,5 @@
+/// <reference path="./xterm-headless.d.ts" />
+
 import type { SerializeAddon } from '@xterm/addon-serialize';
 import type { Terminal } from '@xterm/headless';
 

@@ -1,11 +1,10 @@
 import type { ContainerEngineNamespace } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { createAbortController } from '../../tasks/createAbortController.ts';
-import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import type { ApiServices } from './ApiServices.ts';
 
 export function createContainerEngine(
-  _extension: AnalyzedExtension,
+  _extension: unknown,
   { containerProviderRegistry: registry }: Pick<ApiServices, 'containerProviderRegistry'>,
 ): ContainerEngineNamespace {
   return {

@@ -2,9 +2,9 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { type KubernetesResourceName, kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
+import { readWatch } from '@velkor-desktop/core-api/readWatch';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
-import { readWatch } from './readWatch.ts';
 
 /** What has changed since the last time; the removed ones by their uid. */
 export interface ObjectChanges {

@@ -49,17 +49,18 @@ function getField(form: ConnectionForm, id: string) {
 
 test('a form has the fields of its own provider, and keeps what was typed while they change', async () => {
   const form = new ConnectionForm({ provider, scope: 'ContainerProviderConnectionFactory', run });
-  await form.update(properties, new ContextValues());
+  await form.update(properties, new ContextValues({ 'docker.rootful': true }));
   expect(form.settings.map(({ id, value }) => [id, value])).toEqual([
     ['docker.name', 'one'],
     ['docker.cpus', 1],
-    ['docker.rootful', false],
+    // As the extension proposes.
+    ['docker.rootful', true],
   ]);
   getField(form, 'docker.name').change('two');
   await form.update(structuredClone(properties), new ContextValues({ isExtra: true }));
   expect(form.settings).toHaveLength(4);
   await form.submit();
-  const values = { 'docker.name': 'two', 'docker.cpus': '1', 'docker.rootful': false, 'docker.extra': '' };
+  const values = { 'docker.name': 'two', 'docker.cpus': '1', 'docker.rootful': true, 'docker.extra': '' };
   expect(run).toHaveBeenCalledExactlyOnceWith(
     '0',
     values,

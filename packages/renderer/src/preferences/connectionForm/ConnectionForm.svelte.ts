@@ -52,7 +52,7 @@ export class ConnectionForm {
       properties
         .filter(record => scopeIncludes(scope, record.scope) && record.id?.startsWith(`${provider.id}.`))
         .filter(record => evaluateWhen(record.when, context) && !(this.isUpdate && record.readonly))
-        .map(record => this.#createSetting(resolveHostValues(record, hostFigures))),
+        .map(record => this.#createSetting(resolveHostValues(record, hostFigures), context)),
     );
     if (update !== this.#updates) return;
     this.settings = settings;
@@ -60,7 +60,10 @@ export class ConnectionForm {
     this.isLoading = false;
   }
 
-  async #createSetting(record: IConfigurationPropertyRecordedSchema): Promise<FormSetting> {
+  async #createSetting(
+    record: IConfigurationPropertyRecordedSchema,
+    context: ContextValues,
+  ): Promise<FormSetting> {
     const { id = '' } = record;
     const known = this.#settings.get(id)?.withRecord(record);
     const setting = known ?? new FormSetting(record, () => void this.#audit());
@@ -68,7 +71,7 @@ export class ConnectionForm {
     if (known) return known;
     const former = this.operation?.values[id];
     if (former === undefined) {
-      const initial = await this.#readInitialValue(record);
+      const initial = await this.#readInitialValue(record, context);
       if (!setting.isModified) setting.value = initial;
     } else {
       const isNumber = record.type === 'number' || record.type === 'integer';
@@ -78,7 +81,10 @@ export class ConnectionForm {
     return setting;
   }
 
-  async #readInitialValue(record: IConfigurationPropertyRecordedSchema): Promise<unknown> {
+  async #readInitialValue(
+    record: IConfigurationPropertyRecordedSchema,
+    context: ContextValues,
+  ): Promise<unknown> {
     const { id = '', type } = record;
     const { connection } = this.purpose;
     if (connection) {
@@ -89,6 +95,9 @@ export class ConnectionForm {
         console.error(`Error getting the value of ${id} for ${connection.name}`, error);
       }
     }
+    // Extensions can propose what suits the moment.
+    const proposed = context.getValue(id);
+    if (proposed !== undefined) return proposed;
     if (type !== 'number' && type !== 'integer') return record.default;
     return effectiveNumberDefault(record) ?? record.minimum;
   }

@@ -1,12 +1,14 @@
 import type { Readable } from 'node:stream';
 import type { KubernetesObject, V1Status } from '@kubernetes/client-node';
 
-type WatchEvent =
-  | { type: 'ADDED' | 'MODIFIED' | 'DELETED' | 'BOOKMARK'; object: KubernetesObject }
+type WatchEvent<Resource = KubernetesObject> =
+  | { type: 'ADDED' | 'MODIFIED' | 'DELETED' | 'BOOKMARK'; object: Resource }
   | { type: 'ERROR'; object: V1Status };
 
 /** What a cluster tells in the answer to a watch: one event a line. A connection that breaks is its end, too. */
-export async function* readWatch(response: Readable): AsyncGenerator<WatchEvent> {
+export async function* readWatch<Resource = KubernetesObject>(
+  response: Readable,
+): AsyncGenerator<WatchEvent<Resource>> {
   let rest = '';
   const texts = response.setEncoding('utf8').iterator();
   for (;;) {

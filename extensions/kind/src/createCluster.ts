@@ -1,0 +1,82 @@
+import { writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import {
+  type CancellationToken,
+  type ConnectionParameters,
+  kubernetes,
+  type Logger,
+  process,
+  type TelemetryLogger,
+} from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { type ClusterSettings, readClusterSettings } from './ClusterSettings.ts';
+import { getKindClusterConfig } from './getKindClusterConfig.ts';
+import { getKindEnvironment } from './getKindEnvironment.ts';
+import { setupIngressController } from './ingress/setupIngressController.ts';
+import { withTemporaryFolder } from './withTemporaryFolder.ts';
+
+/** The application then goes on without knowing the new context: where the file lies, changes may not be told of. */
+const KUBECONFIG_TIMEOUT = 30_000;
+
+interface Creation {
+  telemetryLogger: TelemetryLogger;
+  /** The manifest of the ingress controller. */
+  ingressManifest: string;
+  logger?: Logger;
+  token?: CancellationToken;
+}
+
+/** Makes a cluster from the values of the form, and resolves when it can be used. */
+export async function createCluster(
+  parameters: ConnectionParameters,
+  kindCli: string,
+  { telemetryLogger, ingressManifest, logger, token }: Creation,
+): Promise<void> {
+  const settings = readClusterSettings(parameters);
+  const { configFile, provider, httpHostPort, httpsHostPort, ingressController } = settings;
+  const began = performance.now();
+  let error: string | undefined;
+  try {
+    await withTemporaryFolder('kind-cluster-config-', folder =>
+      runKind(settings, folder, kindCli, logger, token),
+    );
+    if (ingressController) await setupIngressController(settings, ingressManifest, logger, token);
+  } catch (failure: unknown) {
+    error = messageOf(failure);
+    throw new Error(`Failed to create kind cluster. ${error}`, { cause: failure });
+  } finally {
+    telemetryLogger.logUsage('createCluster', {
+      ...(configFile && { configFile: basename(configFile) }),
+      provider,
+      httpHostPort,
+      httpsHostPort,
+      ingressController,
+      ...(error !== undefined && { error }),
+      duration: performance.now() - began,
+    });
+  }
+}
+
+/** Ends when the application knows the cluster's context. */
+async function runKind(
+  { configFile, name, httpHostPort, httpsHostPort, controlPlaneImage, provider }: ClusterSettings,
+  folder: string,
+  kindCli: string,
+  logger: Logger | undefined,
+  token: CancellationToken | undefined,
+): Promise<void> {
+  const rendered = join(folder, 'kind-cluster-config.yaml');
+  await writeFile(rendered, getKindClusterConfig(name, httpHostPort, httpsHostPort, controlPlaneImage));
+  const kubeconfig = kubernetes.getKubeconfig().fsPath;
+  const { promise: updated, resolve } = Promise.withResolvers<void>();
+  const subscription = kubernetes.onDidUpdateKubeconfig(() => resolve());
+  try {
+    const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
+    await process.exec(kindCli, args, { env: getKindEnvironment(provider), logger, token });
+    const timer = setTimeout(resolve, KUBECONFIG_TIMEOUT);
+    await updated;
+    clearTimeout(timer);
+  } finally {
+    subscription.dispose();
+  }
+}

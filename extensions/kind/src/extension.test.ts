@@ -1,0 +1,243 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { commands, window } from '@velkor-desktop/api/testing/module';
+import type { ResourceKind } from '@velkor-desktop/main/testing/cluster/ResourceKind';
+import { TestCluster } from '@velkor-desktop/main/testing/cluster/TestCluster';
+import { writeKubeconfig } from '@velkor-desktop/main/testing/cluster/writeKubeconfig';
+import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import type { DockerEngine } from '@velkor-desktop/main/testing/DockerEngine';
+import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
+import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { kindProgram } from './testing/kindProgram.ts';
+import { startExtension } from './testing/startExtension.ts';
+
+const rbac = { group: 'rbac.authorization.k8s.io', version: 'v1' };
+/** What the ingress controller needs beside the kinds that the test's cluster has. */
+const KINDS: ResourceKind[] = [
+  { ...rbac, kind: 'ClusterRole', plural: 'clusterroles', isClusterWide: true },
+  { ...rbac, kind: 'ClusterRoleBinding', plural: 'clusterrolebindings', isClusterWide: true },
+  { ...rbac, kind: 'Role', plural: 'roles' },
+  { ...rbac, kind: 'RoleBinding', plural: 'rolebindings' },
+  {
+    group: 'apiextensions.k8s.io',
+    version: 'v1',
+    kind: 'CustomResourceDefinition',
+    plural: 'customresourcedefinitions',
+    isClusterWide: true,
+  },
+];
+
+let engine: DockerEngine;
+
+beforeAll(async () => {
+  engine = await startDockerEngine();
+});
+afterAll(() => engine.dispose());
+afterEach(async () => {
+  const containers = await engine.docker('ps', '--all', '--quiet');
+  if (containers) await engine.docker('rm', '--force', ...containers.split('\n'));
+});
+
+const parameters = (values: Record<string, unknown> = {}): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries({
+      name: 'demo',
+      provider: 'docker',
+      'http.port': '9090',
+      'https.port': '9443',
+      ...values,
+    }).map(([key, value]) => [`kind.cluster.creation.${key}`, value]),
+  );
+
+const createLogger = () => ({ log: vi.fn(), warn: vi.fn(), error: vi.fn() });
+const createContext = () => ({ log: createLogger() });
+
+/** Answers for the nodes of new clusters. */
+async function startKubernetes(): Promise<TestCluster> {
+  const cluster = await TestCluster.start({ kinds: KINDS });
+  onTestFinished(() => cluster.dispose());
+  const file = join(await createTemporaryFolder(), 'config');
+  await writeKubeconfig(file, { any: { cluster } });
+  vi.stubEnv('KIND_TEST_CLUSTER', file);
+  return cluster;
+}
+
+const ready = (isReady: boolean) => ({ conditions: [{ type: 'Ready', status: isReady ? 'True' : 'False' }] });
+
+function putPod(cluster: TestCluster, name: string, labels: Record<string, string>): void {
+  const metadata = { name, namespace: 'kube-system', labels };
+  const spec = { containers: [{ name: 'main', image: name }] };
+  cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata, spec, status: ready(true) });
+}
+
+test('a created cluster is a connection that is stopped, started, given images, and deleted', async () => {
+  const { api, kind, kubeconfig, temporaryFolder } = await startExtension(engine);
+  expect(kind.warnings).toEqual([]);
+  await kind.kubernetesFactory?.create?.(parameters(), createLogger());
+  const connection = await eventually(() => {
+    const [found] = kind.kubernetesConnections;
+    if (!found) throw new Error('The cluster is not shown');
+    return found;
+  });
+  const address = await engine.docker('port', 'demo-control-plane', '6443');
+  const endpoint = { apiURL: address.replace('127.0.0.1', 'https://localhost') };
+  expect([connection.name, connection.status(), connection.endpoint]).toEqual(['demo', 'started', endpoint]);
+  expect(kind.version).toBe('0.30.0');
+
+  await connection.lifecycle?.stop?.(createContext());
+  await eventually(() => expect(connection.status()).toBe('stopped'));
+  expect(connection.endpoint).toEqual(endpoint);
+  const image = { id: 'sha256:1', engineId: 'test.one', name: 'busybox', tag: 'latest' };
+  await expect(commands.executeCommand('kind.image.move', image)).rejects.toThrow(
+    'No Kind clusters to push to',
+  );
+  const context = createContext();
+  await connection.lifecycle?.start?.(context);
+  await eventually(() => expect(connection.status()).toBe('started'));
+  await eventually(() =>
+    expect(context.log.log).toHaveBeenCalledWith(expect.stringContaining('Reached target')),
+  );
+
+  // From now on the Docker CLI's own context leads nowhere.
+  vi.stubEnv('DOCKER_HOST', 'unix:///nowhere');
+  await commands.executeCommand('kind.image.move', image);
+  expect(api.callsOf('window.showInformationMessage')).toEqual([
+    ['Image busybox pushed to Kind cluster: demo'],
+  ]);
+  expect(
+    api
+      .callsOf('context.setValue')
+      .filter(([key]) => key === 'imagesPushInProgressToKind')
+      .slice(-2),
+  ).toEqual([
+    ['imagesPushInProgressToKind', ['sha256:1']],
+    ['imagesPushInProgressToKind', []],
+  ]);
+  expect(await engine.docker('exec', 'demo-control-plane', 'tar', '-tf', '/images.tar')).toContain(
+    'manifest.json',
+  );
+  expect(await readdir(temporaryFolder)).toEqual([]);
+
+  await connection.lifecycle?.delete?.(createLogger());
+  await eventually(() => expect(kind.kubernetesConnections).toEqual([]));
+  expect(await readFile(kubeconfig, 'utf-8')).not.toContain('kind-demo');
+});
+
+test('the ingress controller comes once the cluster can run it', async () => {
+  const { api, kind } = await startExtension(engine);
+  const cluster = await startKubernetes();
+  const node = { apiVersion: 'v1', kind: 'Node', metadata: { name: 'demo-control-plane' } };
+  cluster.put({ ...node, status: ready(false) });
+  putPod(cluster, 'scheduler', { component: 'kube-scheduler' });
+  putPod(cluster, 'controller-manager', { component: 'kube-controller-manager' });
+  const logger = createLogger();
+  const creation = kind.kubernetesFactory?.create?.(parameters({ ingress: true }), logger);
+  const isWatched = (path: string): void => {
+    expect(cluster.requests.some(request => request.path === path && request.query.has('watch'))).toBe(true);
+  };
+  await eventually(() => isWatched('/api/v1/nodes'));
+  expect(logger.log).not.toHaveBeenCalledWith('Nodes ready');
+  cluster.put({ ...node, status: ready(true) });
+  await eventually(() => isWatched('/api/v1/namespaces/kube-system/pods'));
+  expect(cluster.list('daemonsets')).toEqual([]);
+  // Also when the cluster is away for a moment.
+  cluster.cutConnections();
+  putPod(cluster, 'coredns', { 'k8s-app': 'kube-dns' });
+  await creation;
+  expect(cluster.list('daemonsets').map(({ metadata }) => metadata.name)).toEqual(['envoy']);
+  expect(api.telemetry).toEqual([
+    {
+      event: 'createCluster',
+      data: expect.objectContaining({ provider: 'docker', ingressController: true }),
+    },
+  ]);
+});
+
+test('a failed creation says what kind has said', async () => {
+  const { api, kind } = await startExtension(engine);
+  const create = () => kind.kubernetesFactory?.create?.(parameters());
+  await create();
+  const reason = 'node(s) already exist for a cluster with the name "demo"';
+  await expect(create()).rejects.toThrow(/^Failed to create kind cluster. .*already exist/s);
+  expect(api.telemetry.at(-1)?.data?.error).toContain(reason);
+});
+
+test('without kind the user is asked, and gets the latest one', async () => {
+  const server = await startReleaseServer();
+  vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
+  const asset = `kind-${process.platform}-${process.arch === 'x64' ? 'amd64' : process.arch}`;
+  server.addProgram('kubernetes-sigs/kind', 'v0.30.0', asset, kindProgram(), '.sha256sum');
+  const { api, kind } = await startExtension(engine, { hasKind: false });
+  const create = () => kind.kubernetesFactory?.create?.(parameters());
+  await expect(create()).rejects.toThrow('Unable to create kind cluster. No kind cli detected');
+  window.showInformationMessage = async () => 'Confirm';
+  await create();
+  await eventually(() => expect(kind.kubernetesConnections).toHaveLength(1));
+  expect(api.cliTools[0]).toMatchObject({ version: '0.30.0', installationSource: 'extension' });
+});
+
+test('a cluster of several nodes is shown once, and each of two with one name', async () => {
+  const { api, kind, stop } = await startExtension(engine, { engines: { one: 'docker', two: 'velkor' } });
+  const run = (name: string, role: string, ...options: string[]) =>
+    engine.docker(
+      ...['run', '--detach', '--stop-signal=KILL', `--name=${name}`, `--label=io.x-k8s.kind.role=${role}`],
+      ...['--label=io.x-k8s.kind.cluster=big', ...options, 'busybox', 'sleep', '1000'],
+    );
+  await run('big-control-plane', 'control-plane', '--publish=127.0.0.1:16443:6443');
+  await run('big-worker', 'worker');
+  const names = () => kind.kubernetesConnections.map(({ name }) => name).toSorted();
+  await eventually(() => expect(names()).toEqual(['big', expect.stringMatching(/^big \(.+\)$/)]));
+  const [connection] = kind.kubernetesConnections;
+  expect(connection?.endpoint.apiURL).toBe('https://localhost:16443');
+  await connection?.lifecycle?.stop?.(createContext());
+  expect(await engine.docker('ps', '--quiet')).toBe('');
+
+  const offered = vi.fn(async () => undefined);
+  window.showQuickPick = offered;
+  await connection?.lifecycle?.start?.(createContext());
+  await eventually(() =>
+    expect(kind.kubernetesConnections.map(({ status }) => status())).toEqual(['started', 'started']),
+  );
+  await commands.executeCommand('kind.image.move', { id: '1', engineId: 'test.one', name: 'busybox' });
+  expect(offered.mock.calls).toMatchObject([[[{ label: 'big' }, { label: /^big/ }], {}]]);
+
+  stop();
+  expect(kind.kubernetesConnections).toEqual([]);
+  api.fire('containerEngine.onEvent', { Type: 'container', status: 'start', id: '' });
+});
+
+test('the form says what would fail, before it does', async () => {
+  const { kind } = await startExtension(engine);
+  const server = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await eventually(() => expect(server.listening).toBe(true));
+  const address = server.address();
+  const taken = typeof address === 'object' ? address?.port : undefined;
+  const audit = async (values: Record<string, unknown>) => {
+    const result = await kind.auditor?.auditItems(parameters(values));
+    // How much memory the machine has is its own affair.
+    return result?.records
+      .filter(({ type }) => type !== 'info')
+      .map(({ type, record }) => `${type}: ${record}`);
+  };
+  expect(await audit({ 'http.port': String(taken) })).toEqual([
+    expect.stringMatching(
+      `^error: HTTP Port ${taken} is not available. Please use next available port \\d+.$`,
+    ),
+  ]);
+  expect(await audit({ 'http.port': '39999', 'https.port': '39999' })).toEqual([
+    'error: HTTP and HTTPS ports must be different. Currently both are set to 39999.',
+  ]);
+  expect(await audit({ 'https.port': '999999' })).toContain(
+    'error: Invalid HTTPS Port 999999.\nPlease enter a port number between 0 and 65535.',
+  );
+  expect(
+    await audit({ configFile: '/mine', controlPlaneImage: 'node:1', 'http.port': String(taken) }),
+  ).toEqual([
+    expect.stringMatching(/^warning: .*@sha256/),
+    expect.stringMatching(/^warning: By specifying a config file/),
+  ]);
+});

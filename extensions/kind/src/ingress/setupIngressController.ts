@@ -1,0 +1,24 @@
+import { readFile } from 'node:fs/promises';
+import { type CancellationToken, kubernetes, type Logger } from '@velkor-desktop/api';
+import { parseAllDocuments } from 'yaml';
+import type { ClusterSettings } from '../ClusterSettings.ts';
+import { ClusterAccess } from './ClusterAccess.ts';
+import { getClusterNameFromConfigFile } from './getClusterNameFromConfigFile.ts';
+import { waitForCoreDNSReady } from './waitForCoreDNSReady.ts';
+
+/** Lets a new cluster serve web pages, as soon as it can run the programs for that. */
+export async function setupIngressController(
+  { configFile, name }: Pick<ClusterSettings, 'configFile' | 'name'>,
+  manifest: string,
+  logger?: Logger,
+  token?: CancellationToken,
+): Promise<void> {
+  const clusterName = configFile ? await getClusterNameFromConfigFile(configFile) : name;
+  const context = `kind-${clusterName}`;
+  const cluster = await ClusterAccess.open(kubernetes.getKubeconfig().fsPath, context);
+  await waitForCoreDNSReady(cluster, logger, token);
+  const source = configFile ? 'from config file' : 'resources on';
+  logger?.log(`Creating ingress controller ${source} namespace: `, clusterName);
+  const objects = parseAllDocuments(await readFile(manifest, 'utf-8')).map(document => document.toJS());
+  await kubernetes.createResources(context, objects);
+}

@@ -1,0 +1,124 @@
+/**
+ * Stands in for the program `kind`: its nodes are containers of the engine that the Docker CLI finds, with the labels and
+ * ports that real ones have, but nothing of Kubernetes in them. `KIND_TEST_CLUSTER` names a kubeconfig whose first cluster
+ * answers in their place.
+ */
+
+import { execFileSync } from 'node:child_process';
+import { randomInt } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { parseArgs } from 'node:util';
+import { parse, stringify } from 'yaml';
+
+interface Config {
+  name?: string;
+  nodes?: { role: string; extraPortMappings?: { containerPort: number; hostPort: number }[] }[];
+}
+
+type Entry = { name: string };
+type KubeConfig = Record<'clusters' | 'users' | 'contexts', Entry[]> & { 'current-context'?: string };
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    version: { type: 'boolean' },
+    config: { type: 'string' },
+    kubeconfig: { type: 'string' },
+    name: { type: 'string', short: 'n' },
+  },
+});
+
+const print = (line: string): boolean => process.stderr.write(`${line}\n`);
+
+function docker(...args: string[]): string {
+  try {
+    return execFileSync('docker', args, { encoding: 'utf-8', stdio: ['ignore', 'pipe', 'pipe'] }).trim();
+  } catch (error: unknown) {
+    const reason = error instanceof Error && 'stderr' in error ? error.stderr : error;
+    print(`ERROR: command "docker ${args[0]}" failed with error: ${reason}`);
+    process.exit(1);
+  }
+}
+
+function listNodes(cluster: string): string[] {
+  const filter = `label=io.x-k8s.kind.cluster=${cluster}`;
+  return docker('ps', '--all', '--filter', filter, '--format', '{{.Names}}').split('\n').filter(Boolean);
+}
+
+function readKubeconfig(path: string): KubeConfig {
+  const content = existsSync(path) ? parse(readFileSync(path, 'utf-8')) : undefined;
+  return { apiVersion: 'v1', kind: 'Config', clusters: [], users: [], contexts: [], ...content };
+}
+
+/** Takes the cluster's entries out, and puts the given ones in. */
+function changeKubeconfig(cluster: string, added?: { cluster: object; user: object }): void {
+  const path = values.kubeconfig ?? '';
+  const name = `kind-${cluster}`;
+  const kubeconfig = readKubeconfig(path);
+  const replace = (entries: Entry[], entry: object | undefined): Entry[] => [
+    ...entries.filter(other => other.name !== name),
+    ...(entry ? [{ ...entry, name }] : []),
+  ];
+  kubeconfig.clusters = replace(kubeconfig.clusters, added?.cluster);
+  kubeconfig.users = replace(kubeconfig.users, added?.user);
+  kubeconfig.contexts = replace(kubeconfig.contexts, added && { context: { cluster: name, user: name } });
+  if (added) kubeconfig['current-context'] = name;
+  else if (kubeconfig['current-context'] === name) delete kubeconfig['current-context'];
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, stringify(kubeconfig), { mode: 0o600 });
+}
+
+function createCluster(): void {
+  const config: Config = parse(readFileSync(values.config ?? '', 'utf-8'));
+  const { name = 'kind', nodes = [{ role: 'control-plane' }] } = config;
+  print(`Creating cluster "${name}" ...`);
+  if (listNodes(name).length > 0) {
+    print(`ERROR: failed to create cluster: node(s) already exist for a cluster with the name "${name}"`);
+    process.exit(1);
+  }
+  const apiPort = randomInt(30_000, 60_000);
+  for (const [index, { role, extraPortMappings = [] }] of nodes.entries()) {
+    const ports = extraPortMappings.map(({ hostPort, containerPort }) => `${hostPort}:${containerPort}`);
+    if (role === 'control-plane') ports.push(`127.0.0.1:${apiPort}:6443`);
+    docker(
+      ...['run', '--detach', '--stop-signal=KILL', `--name=${name}-${role}${index || ''}`],
+      ...[`--label=io.x-k8s.kind.cluster=${name}`, `--label=io.x-k8s.kind.role=${role}`],
+      ...ports.map(port => `--publish=${port}`),
+      ...['busybox', 'sh', '-c', 'echo Reached target Multi-User System.; sleep 86400'],
+    );
+  }
+  print(' ✓ Preparing nodes 📦\n ✓ Starting control-plane 🕹️');
+  const { KIND_TEST_CLUSTER } = process.env;
+  const { clusters, users } = readKubeconfig(KIND_TEST_CLUSTER ?? '');
+  const [cluster = { cluster: { server: `https://127.0.0.1:${apiPort}` } }] = clusters;
+  const [user = { user: {} }] = users;
+  changeKubeconfig(name, { cluster, user });
+  print(`Set kubectl context to "kind-${name}"`);
+}
+
+/** Is content when there is nothing to delete. */
+function deleteCluster(): void {
+  const name = values.name ?? 'kind';
+  print(`Deleting cluster "${name}" ...`);
+  const nodes = listNodes(name);
+  if (nodes.length > 0) docker('rm', '--force', '--volumes', ...nodes);
+  changeKubeconfig(name);
+  print(`Deleted nodes: ${JSON.stringify(nodes)}`);
+}
+
+function loadImage(archive: string): void {
+  const name = values.name ?? 'kind';
+  const nodes = listNodes(name);
+  if (nodes.length === 0) {
+    print(`ERROR: no nodes found for cluster "${name}"`);
+    process.exit(1);
+  }
+  for (const node of nodes) docker('cp', archive, `${node}:/images.tar`);
+}
+
+const [first, second, third = ''] = positionals;
+if (values.version) console.log('kind version 0.30.0');
+else if (second === 'cluster') (first === 'create' ? createCluster : deleteCluster)();
+else if (second === 'image-archive') loadImage(third);
+else process.exit(1);
