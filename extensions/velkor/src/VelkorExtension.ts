@@ -61,9 +61,8 @@ export class VelkorExtension {
     if (this.#stop.signal.aborted) return;
     const { extensionContext } = this;
     const { velkorMachines, velkorConfiguration, hyperVPrep, wslNotification } = services;
-    runInBackground('installation', this.#monitorInstallation(services));
-    runInBackground('update', this.#offerInstallation(services));
-    runInBackground('machines', this.#monitorMachines(services));
+    runInBackground('engines', this.#monitorEngines(services));
+    runInBackground('installation', this.#offerInstallation(services));
     runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());
     if (hyperVPrep) runInBackground('Hyper-V', hyperVPrep.init());
     if (wslNotification) runInBackground('WSL', wslNotification.init());
@@ -110,22 +109,22 @@ export class VelkorExtension {
     await updateOffer.init();
   }
 
-  async #monitorInstallation(services: ExtensionServices): Promise<void> {
-    const { provider, velkorBinary, extensionNotifications } = services;
+  /** The system's own engine comes first, and then the others, in the order in which the page shows them. */
+  async #monitorEngines(services: ExtensionServices): Promise<void> {
+    const { provider, velkorBinary, extensionNotifications, remoteConnections, machineMonitor } = services;
     const { signal } = this.#stop;
     const native = env.isLinux ? this.#own(new NativeEngine(provider, signal)) : undefined;
     const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async installed =>
       native?.connect(installed),
     );
-    await repeat(() => monitor.updateProvider(), PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
-  }
-
-  async #monitorMachines({ remoteConnections, machineMonitor }: ExtensionServices): Promise<void> {
+    const firstPass = Promise.withResolvers<void>();
+    const update = () => monitor.updateProvider().finally(firstPass.resolve);
+    void repeat(update, PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
+    await firstPass.promise;
     try {
-      // The machines' first pass asks whether there are any.
       await remoteConnections.start();
     } finally {
-      await machineMonitor.monitorMachines(this.#stop.signal);
+      await machineMonitor.monitorMachines(signal);
     }
   }
 

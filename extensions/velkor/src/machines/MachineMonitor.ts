@@ -162,8 +162,10 @@ export class MachineMonitor {
       const isSame = velkorMachinesInfo.get(name)?.vmType === this.connections.get(name)?.vmType;
       if (!isSame) this.connections.unregister(name);
     }
-    const added = [...velkorMachinesInfo.values()].filter(({ name }) => !this.connections.get(name));
-    await Promise.all(added.map(machine => this.connections.register(machine)));
+    // One after the other, as the engine lists them: the page keeps that order.
+    for (const machine of velkorMachinesInfo.values()) {
+      if (!this.connections.get(machine.name)) await this.connections.register(machine);
+    }
   }
 
   async #updateProviderStatus(list: MachineJSON[], hasRemoteConnections: boolean): Promise<void> {
