@@ -13,7 +13,6 @@ import { ExtensionBindings, type ExtensionServices } from './inject/ExtensionBin
 import { MachineFormAuditor } from './machines/MachineFormAuditor.ts';
 import { NativeEngine } from './native/NativeEngine.ts';
 import { ProviderMonitor } from './provider/ProviderMonitor.ts';
-import { publishEngineFeatures } from './versions/publishEngineFeatures.ts';
 
 const PAUSE_BETWEEN_INSTALLATION_CHECKS = 8000;
 const DAY = 24 * 60 * 60 * 1000;
@@ -21,6 +20,8 @@ const DAY = 24 * 60 * 60 * 1000;
 /** One activation of the extension, from its start to its end. */
 export class VelkorExtension {
   readonly #stop = new AbortController();
+  /** Resolved once the system's own engine is connected, if there is one. The page shows engines in the order in which they come. */
+  readonly #nativeEngine = Promise.withResolvers<void>();
   readonly #telemetryLogger = env.createTelemetryLogger();
   readonly #bindings: ExtensionBindings;
   #services: ExtensionServices | undefined;
@@ -34,11 +35,13 @@ export class VelkorExtension {
     const services = await this.#bindings.init();
     this.#services = services;
     const { provider, velkorConfiguration, machineAutostart } = services;
-    if (provider.version) publishEngineFeatures(provider.version);
     await velkorConfiguration.init();
     this.#own(
       provider.registerAutostart({
-        start: (logger, autostartContext) => machineAutostart.start(logger, autostartContext),
+        start: async (logger, autostartContext) => {
+          await this.#nativeEngine.promise;
+          await machineAutostart.start(logger, autostartContext);
+        },
       }),
     );
     this.#registerCommands(services);
@@ -109,7 +112,6 @@ export class VelkorExtension {
     await updateOffer.init();
   }
 
-  /** The system's own engine comes first, and then the others, in the order in which the page shows them. */
   async #monitorEngines(services: ExtensionServices): Promise<void> {
     const { provider, velkorBinary, extensionNotifications, remoteConnections, machineMonitor } = services;
     const { signal } = this.#stop;
@@ -117,10 +119,9 @@ export class VelkorExtension {
     const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async installed =>
       native?.connect(installed),
     );
-    const firstPass = Promise.withResolvers<void>();
-    const update = () => monitor.updateProvider().finally(firstPass.resolve);
+    const update = () => monitor.updateProvider().finally(this.#nativeEngine.resolve);
     void repeat(update, PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
-    await firstPass.promise;
+    await this.#nativeEngine.promise;
     try {
       await remoteConnections.start();
     } finally {

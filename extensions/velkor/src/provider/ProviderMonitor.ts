@@ -6,6 +6,7 @@ import {
 } from '../engine/describeInstallation.ts';
 import type { InstalledVelkor, VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+import { publishEngineFeatures } from '../versions/publishEngineFeatures.ts';
 
 /** Keeps up with whether the engine is installed, and which version. */
 export class ProviderMonitor {
@@ -45,7 +46,8 @@ export class ProviderMonitor {
       if (env.isLinux) extensionNotifications.notifySetupVelkor();
     } else if (installed.version) {
       provider.updateVersion(installed.version);
-      if (provider.status === 'not-installed') provider.updateStatus('installed');
+      publishEngineFeatures(installed.version);
+      if (['not-installed', 'unknown'].includes(provider.status)) provider.updateStatus('installed');
       context.setValue('velkorIsNotInstalled', false, 'onboarding');
       if (env.isLinux) extensionNotifications.disposeNotification();
       await this.onInstalled(installed);

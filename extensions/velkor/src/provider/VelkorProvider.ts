@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type Provider, type ProviderLink, provider } from '@velkor-desktop/api';
 import { product } from '../../package.json';
 import { getDetectionChecks } from '../engine/describeInstallation.ts';
@@ -5,6 +6,8 @@ import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 
 const WEBSITE = 'https://engine.velkor.io';
 const INSTALLATION_GUIDE = `${WEBSITE}/docs/installation`;
+/** The page waits for the extension to start. A program that is slow to tell its version is heard later. */
+const PATIENCE = 100;
 const GETTING_STARTED = 'Core Velkor Engine';
 
 /** Owns the provider through which the application shows the engine. */
@@ -19,14 +22,16 @@ export class VelkorProvider {
   }
 
   async init(): Promise<void> {
-    const installed = await this.velkorBinary.getBinaryInfo();
-    const version = installed?.version || undefined;
+    const answer = this.velkorBinary.getBinaryInfo().then(installed => ({ installed }));
+    const known = await Promise.race([answer, sleep(PATIENCE, undefined)]);
+    const version = known?.installed?.version || undefined;
+    const status = version ? 'installed' : 'not-installed';
     this.#provider = provider.createProvider({
       name: 'Velkor',
       id: 'velkor',
-      status: version ? 'installed' : 'not-installed',
+      status: known ? status : 'unknown',
       version,
-      detectionChecks: getDetectionChecks(installed),
+      detectionChecks: known && getDetectionChecks(known.installed),
       images: { icon: './icon.png', logo: './logo.png' },
       emptyConnectionMarkdownDescription: `Velkor is a lightweight, open-source container runtime and image management tool that enables users to run and manage containers without the need for a separate daemon.\n\nMore information: [${new URL(WEBSITE).host}](${WEBSITE})`,
       links: getLinks(product.dockerCompatibilityGuide),
