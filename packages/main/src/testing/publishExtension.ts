@@ -1,18 +1,15 @@
-import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { create } from 'tar';
 import { createTemporaryFolder } from './createTemporaryFolder.ts';
 import type { DockerEngine } from './DockerEngine.ts';
-import { publishImage } from './publishImage.ts';
+import { moveImage } from './publishImage.ts';
 import type { TokenRegistry } from './TokenRegistry.ts';
 import { writeExtension } from './writeExtension.ts';
 
-const DOCKERFILE = `FROM scratch
-LABEL org.opencontainers.image.title="Sample" org.opencontainers.image.description="For tests" \\
-  org.opencontainers.image.vendor="Acme" io.velkor-desktop.api.version=">= 0.0.1"
-COPY extension /extension
-`;
+const LABELS = `LABEL org.opencontainers.image.title=Sample org.opencontainers.image.description=Sample
+LABEL org.opencontainers.image.vendor=Acme io.velkor-desktop.api.version=^0.0.1`;
 
-/** Publishes an extension as its author would. Answers the image's name. */
+/** Publishes an extension in an image that the engine makes. Answers the image's name. */
 export async function publishExtension(
   engine: DockerEngine,
   registry: TokenRegistry,
@@ -20,7 +17,13 @@ export async function publishExtension(
   code?: string,
 ): Promise<string> {
   const folder = await createTemporaryFolder();
+  const archive = join(folder, 'image.tar');
   await writeExtension(join(folder, 'extension'), manifest, code);
-  await writeFile(join(folder, 'Dockerfile'), DOCKERFILE);
-  return publishImage(engine, registry, folder, manifest.name, String(manifest.version ?? 'latest'));
+  await create({ file: archive, cwd: folder }, ['extension']);
+  const id = await engine.docker(
+    'import',
+    ...LABELS.split('\n').flatMap(label => ['--change', label]),
+    archive,
+  );
+  return moveImage(engine, registry, id, manifest.name, String(manifest.version ?? 'latest'));
 }

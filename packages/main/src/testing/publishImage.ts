@@ -10,24 +10,31 @@ import type { TokenRegistry } from './TokenRegistry.ts';
 
 const SavedImages = z.tuple([z.object({ Config: z.string(), Layers: z.array(z.string()) })]);
 
-/**
- * Has the engine build the folder's `Dockerfile`, and puts the image into the registry, which the engine itself doesn't reach.
- * Answers the image's name there.
- */
+/** Has the engine build the folder's `Dockerfile`, and publishes the image. Answers its name. */
 export async function publishImage(
   engine: DockerEngine,
   registry: TokenRegistry,
   folder: string,
   repository: string,
+  tag?: string,
+): Promise<string> {
+  const id = await engine.docker('build', '--quiet', folder);
+  return moveImage(engine, registry, id, repository, tag);
+}
+
+/** Moves an image from the engine, which doesn't reach the registry, into that. Answers the image's name there. */
+export async function moveImage(
+  engine: DockerEngine,
+  registry: TokenRegistry,
+  id: string,
+  repository: string,
   tag = 'latest',
 ): Promise<string> {
-  const name = `${registry.location}/${repository}:${tag}`;
   const temporary = await mkdtemp(join(tmpdir(), 'velkor-image-'));
   try {
     const archive = join(temporary, 'image.tar');
-    await engine.docker('build', '--quiet', '--tag', name, folder);
-    await engine.docker('save', '--output', archive, name);
-    await engine.docker('rmi', name);
+    await engine.docker('save', '--output', archive, id);
+    await engine.docker('rmi', id);
     await extract({ file: archive, cwd: temporary });
     const read = (file: string): Promise<Buffer> => readFile(join(temporary, file));
     const [saved] = SavedImages.parse(JSON.parse((await read('manifest.json')).toString()));
@@ -44,5 +51,5 @@ export async function publishImage(
   } finally {
     await rm(temporary, { recursive: true, force: true });
   }
-  return name;
+  return `${registry.location}/${repository}:${tag}`;
 }

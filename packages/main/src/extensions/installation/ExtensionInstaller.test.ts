@@ -139,7 +139,7 @@ test('asks before an extension replaces a bundled one, which comes back with its
   const host = await startHost([], async builtIn => {
     await writeExtension(join(builtIn, 'sample', 'builtin', 'sample.cdix'), {});
   });
-  const { install, installed, states, loader, container } = host;
+  const { install, installed, states, loader, updater, container } = host;
   const ask = vi.spyOn(container.get(MessageBox), 'showMessageBox').mockResolvedValueOnce({});
   await expect(install(image)).rejects.toThrow(`Installation of ${image} cancelled.`);
   expect(await installed()).toEqual([]);
@@ -150,6 +150,10 @@ test('asks before an extension replaces a bundled one, which comes back with its
   expect(await states()).toEqual({ 'acme.sample': '2.0.0 started' });
   await loader.removeExtensionPerUserRequest('acme.sample');
   expect(await states()).toEqual({ 'acme.sample': '1.0.0 started' });
+
+  await updater.updateExtension('acme.sample', image);
+  expect(await states()).toEqual({ 'acme.sample': '2.0.0 started' });
+  expect(ask).toHaveBeenCalledTimes(2);
 });
 
 const labels = {

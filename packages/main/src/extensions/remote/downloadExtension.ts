@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ImageDownloads } from '../../imageRegistry/ImageDownloads.ts';
 import {
@@ -18,7 +18,7 @@ import type { Login } from './parseArgs.ts';
 const DIGEST_FILENAME = '.digest';
 
 interface DownloadOptions {
-  /** Gets the extension's folder. */
+  /** Gets the extension's folder; it exists. */
   destination: string;
   auth?: Login;
   extension: RemoteExtensionConfig;
@@ -44,7 +44,6 @@ export async function downloadExtension({ destination, auth, extension }: Downlo
     return;
   }
 
-  await mkdir(destination, { recursive: true });
   const folder = await InstallationFolder.create(destination);
   try {
     await new ImageDownloads(client, images).downloadAndExtractImage(oci, folder.image, ({ message }) =>

@@ -1,3 +1,5 @@
+import { mkdir } from 'node:fs/promises';
+import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
 import { downloadExtension } from './downloadExtension.ts';
 import { getRemoteExtensionFromProductJSON } from './getRemoteExtensionFromProductJSON.ts';
 import { parseArgs } from './parseArgs.ts';
@@ -9,6 +11,8 @@ import { parseArgs } from './parseArgs.ts';
 export async function downloadRemoteExtensions(args: string[], product: unknown): Promise<void> {
   const { output, extension, auth } = parseArgs(args);
   const extensions = extension ? [extension] : getRemoteExtensionFromProductJSON(product);
+  await mkdir(output, { recursive: true });
+  await endInterruptedInstallations(output);
   const results = await Promise.allSettled(
     extensions.map(extension => downloadExtension({ destination: output, auth, extension })),
   );
