@@ -44,6 +44,7 @@ export class VelkorExtension {
         },
       }),
     );
+    if (services.providerCleanup) this.#own(provider.registerCleanup(services.providerCleanup));
     this.#registerCommands(services);
     if (!env.isLinux) this.#setConnectionFactory(services);
     setImmediate(() => this.#start(services));

@@ -1,6 +1,6 @@
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { configuration, type ExtensionContext, env, type ProxySettings, proxy } from '@velkor-desktop/api';
+import { configurationFolder } from '../engine/engineFolders.ts';
 import { isTable, TomlFile, type TomlTable } from '../files/TomlFile.ts';
 import type { Machines } from '../machines/Machines.ts';
 import { RegistryConfigurationImpl } from './RegistryConfigurationImpl.ts';
@@ -61,7 +61,7 @@ export class VelkorConfigurationImpl implements VelkorConfiguration {
   }
 
   getContainersFileLocation(): string {
-    return join(getConfigurationFolder(), 'containers', 'containers.conf');
+    return join(configurationFolder(), 'containers.conf');
   }
 
   /** Without settings the engine uses no proxy. What the user has written in capitals stays. */
@@ -100,11 +100,6 @@ export class VelkorConfigurationImpl implements VelkorConfiguration {
   protected handleRosettaSetting(): Promise<void> {
     return this.updateRosettaSetting(configuration.getConfiguration('velkor').get(ROSETTA_SETTING, true));
   }
-}
-
-function getConfigurationFolder(): string {
-  if (env.isWindows) return join(homedir(), 'AppData', 'Roaming');
-  return (env.isLinux && process.env.XDG_CONFIG_HOME) || join(homedir(), '.config');
 }
 
 function valueIn(document: TomlTable, table: string, key: string): unknown {

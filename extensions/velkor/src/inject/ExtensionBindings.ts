@@ -1,12 +1,24 @@
 import { join } from 'node:path';
-import { type ExtensionContext, env, type Provider, type TelemetryLogger } from '@velkor-desktop/api';
+import {
+  type ExtensionContext,
+  env,
+  type Provider,
+  type ProviderCleanup,
+  type TelemetryLogger,
+} from '@velkor-desktop/api';
+import { removeWindowsMachines } from '../cleanup/removeWindowsMachines.ts';
+import { stopMacProcesses } from '../cleanup/stopMacProcesses.ts';
+import { VelkorCleanup } from '../cleanup/VelkorCleanup.ts';
 import { DarwinSocketCompatibility } from '../compatibility/DarwinSocketCompatibility.ts';
 import type { SocketCompatibility } from '../compatibility/SocketCompatibility.ts';
 import { VelkorConfigurationImpl } from '../configuration/VelkorConfigurationImpl.ts';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
+import type { Installer } from '../installer/Installer.ts';
 import { MacOSInstaller } from '../installer/MacOSInstaller.ts';
 import { UpdateOffer } from '../installer/UpdateOffer.ts';
 import { VelkorInstall } from '../installer/VelkorInstall.ts';
+import { VelkorWindowsLegacyInstaller } from '../installer/VelkorWindowsLegacyInstaller.ts';
+import { WinInstaller } from '../installer/WinInstaller.ts';
 import { DefaultMachineCheck } from '../machines/DefaultMachineCheck.ts';
 import { MachineAutostart } from '../machines/MachineAutostart.ts';
 import { MachineConnections } from '../machines/MachineConnections.ts';
@@ -38,6 +50,8 @@ export interface ExtensionServices {
   readonly extensionNotifications: ExtensionNotifications;
   readonly remoteConnections: VelkorRemoteConnections;
   readonly velkorInstall: VelkorInstall;
+  /** None on Linux, where the engine belongs to the system. */
+  readonly providerCleanup: ProviderCleanup | undefined;
   readonly updateOffer: UpdateOffer;
   readonly machineCreation: MachineCreation;
   readonly machineMonitor: MachineMonitor;
@@ -81,11 +95,13 @@ export class ExtensionBindings {
     const remoteConnections = new VelkorRemoteConnections(extensionContext, provider);
 
     const assetsFolder = join(extensionContext.extensionUri.fsPath, 'assets');
+    const providerCleanup = createProviderCleanup();
     const velkorInstall = new VelkorInstall(
       extensionContext,
       velkorBinary,
       velkorMachines,
-      env.isMac ? new MacOSInstaller(assetsFolder) : undefined,
+      this.#createInstaller(assetsFolder, winPlatform),
+      providerCleanup,
     );
     const updateOffer = this.#own(
       new UpdateOffer(provider, velkorBinary, velkorInstall, extensionNotifications),
@@ -148,6 +164,7 @@ export class ExtensionBindings {
       extensionNotifications,
       remoteConnections,
       velkorInstall,
+      providerCleanup,
       updateOffer,
       machineCreation,
       machineMonitor,
@@ -161,8 +178,21 @@ export class ExtensionBindings {
     for (const service of this.#owned.splice(0)) service.dispose();
   }
 
+  #createInstaller(assetsFolder: string, winPlatform: WinPlatform): Installer | undefined {
+    if (env.isMac) return new MacOSInstaller(assetsFolder);
+    if (!env.isWindows) return undefined;
+    const legacyInstaller = this.#own(new VelkorWindowsLegacyInstaller(this.telemetryLogger));
+    legacyInstaller.init();
+    return new WinInstaller(assetsFolder, winPlatform, legacyInstaller);
+  }
+
   #own<Service extends { dispose(): void }>(service: Service): Service {
     this.#owned.push(service);
     return service;
   }
+}
+
+function createProviderCleanup(): ProviderCleanup | undefined {
+  if (env.isLinux) return undefined;
+  return new VelkorCleanup(env.isMac ? stopMacProcesses : removeWindowsMachines);
 }

@@ -1,4 +1,6 @@
-import type { InstallCheck } from '@velkor-desktop/api';
+import { existsSync } from 'node:fs';
+import { type InstallCheck, ProgressLocation, window } from '@velkor-desktop/api';
+import { stderrOf } from '../engine/stderrOf.ts';
 import { isVersionAtLeast } from '../versions/isVersionAtLeast.ts';
 import { parseVersion } from '../versions/parseVersion.ts';
 import { getBundledVelkorVersion } from './bundledVelkor.ts';
@@ -14,5 +16,26 @@ export abstract class BaseInstaller implements Installer {
   requireUpdate(installedVersion: string): boolean {
     const isKnown = parseVersion(installedVersion) !== null;
     return isKnown && !isVersionAtLeast(installedVersion, getBundledVelkorVersion());
+  }
+
+  /** Hands the system's own installer the engine's package, while the application's icon shows that something goes on. */
+  protected async runPackage(path: string, run: () => Promise<boolean>): Promise<boolean> {
+    return window.withProgress({ location: ProgressLocation.APP_ICON }, async progress => {
+      progress.report({ increment: 5 });
+      try {
+        if (!existsSync(path)) throw new Error(`Can't find Velkor package! Path: ${path} doesn't exist.`);
+        const isInstalled = await run();
+        progress.report({ increment: 80 });
+        if (isInstalled) window.showNotification({ body: 'Velkor is successfully installed.' });
+        return isInstalled;
+      } catch (error: unknown) {
+        console.error('Error during install!', error);
+        const problem = `Unexpected error, during Velkor installation: ${stderrOf(error) || error}`;
+        await window.showErrorMessage(problem, 'OK');
+        return false;
+      } finally {
+        progress.report({ increment: -1 });
+      }
+    });
   }
 }

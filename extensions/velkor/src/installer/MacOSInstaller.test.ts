@@ -39,11 +39,14 @@ test('says why it can’t install the engine', async () => {
   const { api, path, increments, installer } = await setUp(() => {
     throw failWith('no rights');
   }, '');
-  await expect(installer.install()).rejects.toThrow(`Can't find Velkor package! Path: ${path}`);
+  expect(await installer.install()).toBe(false);
   await writeFile(path, '');
   expect(await installer.install()).toBe(false);
   expect(increments()).toEqual([5, -1, 5, -1]);
-  expect(api.callsOf('window.showErrorMessage')).toEqual([[expect.stringContaining('no rights'), 'OK']]);
+  expect(api.callsOf('window.showErrorMessage')).toEqual([
+    [expect.stringContaining(`Can't find Velkor package! Path: ${path}`), 'OK'],
+    [expect.stringContaining('no rights'), 'OK'],
+  ]);
 });
 
 test('knows which engine comes with the application', () => {

@@ -1,11 +1,9 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { type InstallCheck, ProgressLocation, process, window } from '@velkor-desktop/api';
+import { type InstallCheck, process } from '@velkor-desktop/api';
 import { MacCPUCheck } from '../checks/mac/MacCPUCheck.ts';
 import { MacMemoryCheck } from '../checks/mac/MacMemoryCheck.ts';
 import { MacVelkorInstallCheck } from '../checks/mac/MacVelkorInstallCheck.ts';
 import { MacVersionCheck } from '../checks/mac/MacVersionCheck.ts';
-import { stderrOf } from '../engine/stderrOf.ts';
 import { isVersionAtLeast } from '../versions/isVersionAtLeast.ts';
 import { BaseInstaller } from './BaseInstaller.ts';
 import { getBundledFileName, getBundledVelkorVersion } from './bundledVelkor.ts';
@@ -31,32 +29,12 @@ export class MacOSInstaller extends BaseInstaller {
   }
 
   install(): Promise<boolean> {
-    return window.withProgress({ location: ProgressLocation.APP_ICON }, async progress => {
-      progress.report({ increment: 5 });
-      try {
-        const path = join(this.assetsFolder, getBundledFileName('darwin'));
-        if (!existsSync(path)) throw new Error(`Can't find Velkor package! Path: ${path} doesn't exist.`);
-        return await openPackage(path, () => progress.report({ increment: 80 }));
-      } finally {
-        progress.report({ increment: -1 });
-      }
+    const path = join(this.assetsFolder, getBundledFileName('darwin'));
+    return this.runPackage(path, async () => {
+      await process.exec('open', [path, '-W']);
+      return hasBundledVersion();
     });
   }
-}
-
-async function openPackage(path: string, onClosed: () => void): Promise<boolean> {
-  try {
-    await process.exec('open', [path, '-W']);
-  } catch (error: unknown) {
-    console.error('Error during install!', error);
-    const problem = `Unexpected error, during Velkor installation: ${stderrOf(error) || error}`;
-    await window.showErrorMessage(problem, 'OK');
-    return false;
-  }
-  onClosed();
-  const isInstalled = await hasBundledVersion();
-  if (isInstalled) window.showNotification({ body: 'Velkor is successfully installed.' });
-  return isInstalled;
 }
 
 /** The installer ends well, too, when the user has closed it, and an older engine may be there. */

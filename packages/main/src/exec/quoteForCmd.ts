@@ -8,8 +8,10 @@ export function quoteForCmd([program = '', ...args]: readonly string[], source: 
     const escaped = text.replaceAll(/[()[\]!^"`<>&|;, *?]/g, '^$&');
     return escaped.replaceAll('%', source === 'batch file' ? '%%' : '^%');
   };
+  // It reads what follows `/c` as a line, which has its own quotes.
+  const quote = /^cmd(\.exe)?$/i.test(program) ? (argument: string) => argument : quoteArgument;
   // The program is looked up before quotes are taken away; its arguments get those that it will read them by.
-  return [escapeText(program), ...args.map(argument => escapeText(quoteArgument(argument)))].join(' ');
+  return [escapeText(program), ...args.map(argument => escapeText(quote(argument)))].join(' ');
 }
 
 /** Windows hands a program one text, which the program splits again: by blanks that are not between quotes. */

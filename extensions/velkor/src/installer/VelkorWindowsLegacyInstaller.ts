@@ -1,0 +1,69 @@
+import {
+  commands,
+  type Disposable,
+  ProgressLocation,
+  process,
+  type TelemetryLogger,
+  window,
+} from '@velkor-desktop/api';
+import { readRegistry } from '../platforms/windows/readRegistry.ts';
+
+const LEGACY_VELKOR_REGISTRY_KEY = 'SOFTWARE\\Marbeck\\Velkor';
+const INSTALLED_PROGRAMS = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\*';
+
+/** Removes an engine that former versions of its installer have brought: the present one can't replace it. */
+export class VelkorWindowsLegacyInstaller {
+  #command: Disposable | undefined;
+
+  constructor(private readonly telemetryLogger: Pick<TelemetryLogger, 'logUsage'>) {}
+
+  init(): void {
+    this.#command = commands.registerCommand('velkor.uninstallLegacyVelkorInstaller', () => this.uninstall());
+  }
+
+  dispose(): void {
+    this.#command?.dispose();
+    this.#command = undefined;
+  }
+
+  async isInstalled(): Promise<boolean> {
+    const [key] = await readRegistry(LEGACY_VELKOR_REGISTRY_KEY, ['InstallDir']);
+    return typeof key?.InstallDir === 'string';
+  }
+
+  /** Asks for administrator rights, and for nothing else. */
+  uninstall(): Promise<void> {
+    const options = {
+      location: ProgressLocation.TASK_WIDGET,
+      title: 'Uninstalling legacy Velkor Installer',
+    };
+    return window.withProgress(options, async () => {
+      const start = performance.now();
+      const record: Record<string, unknown> = {};
+      try {
+        const line = await getUninstallCMD();
+        await process.exec('cmd.exe', ['/s', '/c', `"${line}"`], { isAdmin: true, logger: console });
+      } catch (error: unknown) {
+        console.error('Something went wrong while trying to uninstall legacy Velkor Installer', error);
+        record.error = error;
+        throw error;
+      } finally {
+        record.duration = performance.now() - start;
+        this.telemetryLogger.logUsage('velkor.uninstallLegacy', record);
+      }
+    });
+  }
+}
+
+/** The present installer's programs have longer names. */
+async function getUninstallCMD(): Promise<string> {
+  const programs = await readRegistry(INSTALLED_PROGRAMS, ['DisplayName', 'QuietUninstallString']);
+  const legacy = programs.find(
+    ({ DisplayName, QuietUninstallString }) =>
+      DisplayName?.trim().toLowerCase() === 'velkor' && QuietUninstallString,
+  );
+  if (!legacy?.QuietUninstallString) {
+    throw new Error('cannot find the uninstall command for the Velkor legacy installer');
+  }
+  return legacy.QuietUninstallString;
+}

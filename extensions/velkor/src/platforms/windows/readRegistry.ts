@@ -1,0 +1,17 @@
+import { quoteForPowerShell, runPowerShell } from './runPowerShell.ts';
+
+/**
+ * Reads values of the system's registry keys whose path fits the pattern, such as `SOFTWARE\Velkor` or `SOFTWARE\*`. What a
+ * key doesn't have is null.
+ */
+export async function readRegistry<Name extends string>(
+  pattern: string,
+  names: readonly Name[],
+): Promise<Record<Name, string | null>[]> {
+  const path = quoteForPowerShell(`HKLM:\\${pattern}`);
+  const values = names.map(quoteForPowerShell).map(name => `${name} = $_.GetValue(${name})`);
+  const { stdout } = await runPowerShell(
+    `ConvertTo-Json -Compress -InputObject @(Get-Item -Path ${path} -ErrorAction Ignore | ForEach-Object { @{ ${values.join('; ')} } })`,
+  );
+  return JSON.parse(stdout);
+}
