@@ -2,8 +2,14 @@ import { cpus, totalmem } from 'node:os';
 import { env, type TelemetryLogger } from '@velkor-desktop/api';
 import { getVelkorLocationMac } from '../engine/getVelkorLocationMac.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
+import { VMTYPE } from '../machines/machineTypes.ts';
+import { getWSLVersionData } from '../platforms/windows/getWSLVersionData.ts';
+import { describeEngine } from './describeEngine.ts';
+import { getKrunkitVersion, getQemuVersion } from './toolVersions.ts';
 
 export type TelemetryRecord = Record<string, unknown>;
+
+const INSTALLED_TOOLS = '/opt/velkor/bin';
 
 /** Tells what became of operations on machines, and on what kind of system, if the user has agreed to it. */
 export class MachineTelemetry {
@@ -23,22 +29,52 @@ export class MachineTelemetry {
   async #send(eventName: string, record: TelemetryRecord): Promise<void> {
     const installed = await this.velkorBinary.getBinaryInfo();
     const processors = cpus();
+    const hasStarted = eventName === 'velkor.machine.start';
     this.telemetryLogger.logUsage(eventName, {
       ...record,
       ...(installed && { velkorCliVersion: installed.version }),
       hostMemory: totalmem(),
       hostCpus: processors.length,
       hostCpuModel: processors[0]?.model,
-      ...(env.isMac && (await describeLocation())),
+      ...(await describeTools(record.provider)),
+      ...(hasStarted && !env.isLinux && (await describeEngine())),
     });
   }
 }
 
-async function describeLocation(): Promise<TelemetryRecord> {
+/** The versions of what runs machines on this system. */
+async function describeTools(provider: unknown): Promise<TelemetryRecord> {
+  if (env.isWindows) {
+    return orError('errorWslVersion', async () => {
+      const { wslVersion, windowsVersion, kernelVersion } = await getWSLVersionData();
+      return { wslVersion, wslWindowsVersion: windowsVersion, wslKernelVersion: kernelVersion };
+    });
+  }
+  if (env.isMac) return describeMac(provider);
+  if (provider !== VMTYPE.QEMU) return {};
+  return orError('errorQemuVersion', async () => ({ qemuVersion: await getQemuVersion() }));
+}
+
+async function describeMac(provider: unknown): Promise<TelemetryRecord> {
   const { source, foundPath, error } = await getVelkorLocationMac();
+  const krunkitPath = source === 'installer' ? INSTALLED_TOOLS : undefined;
   return {
     velkorCliSource: source,
     velkorCliFoundPath: foundPath,
     ...(error !== undefined && { errorVelkorSource: error }),
+    ...(provider === VMTYPE.LIBKRUN &&
+      (await orError('errorKrunkitVersion', async () => ({
+        ...(krunkitPath && { krunkitPath }),
+        krunkitVersion: await getKrunkitVersion(krunkitPath),
+      })))),
   };
+}
+
+/** A lookup that fails tells so in its place. */
+async function orError(field: string, lookup: () => Promise<TelemetryRecord>): Promise<TelemetryRecord> {
+  try {
+    return await lookup();
+  } catch (error: unknown) {
+    return { [field]: error };
+  }
 }
