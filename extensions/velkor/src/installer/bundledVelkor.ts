@@ -1,20 +1,8 @@
 import { arch, platform } from 'node:process';
+import type { ArchEntry, ShippedVersions, VersionGroup } from './ShippedVersions.ts';
 import bundled from './velkor.json';
 
-interface ArchEntry {
-  versionRef: string;
-  /** In the folder of what comes with the extension. */
-  fileName: string;
-}
-
-interface VersionGroup {
-  version: string;
-  tagVersion: string;
-  releaseNotes: { href: string };
-}
-
-const versions = new Map<string, VersionGroup>(Object.entries(bundled.versions));
-const platforms = new Map<string, { arch: Record<string, ArchEntry> }>(Object.entries(bundled.platform));
+const { versions, platform: platforms }: ShippedVersions = bundled;
 
 /** The engine that comes with the application for a system and processor: by default, for those that it runs on. */
 export function getBundledVelkorVersion(system: string = platform, processor: string = arch): string {
@@ -30,7 +18,7 @@ export function getBundledFileName(system: string = platform, processor: string 
 }
 
 function getArchEntry(system: string, processor: string): ArchEntry {
-  const processors = platforms.get(system)?.arch;
+  const processors = platforms[system]?.arch;
   if (!processors) throw new Error(`No bundled velkor for platform ${system}`);
   const entry = processors[processor];
   if (!entry) throw new Error(`No bundled velkor for ${system}/${processor}`);
@@ -39,9 +27,9 @@ function getArchEntry(system: string, processor: string): ArchEntry {
 
 function getVersionGroup(system: string, processor: string): VersionGroup {
   // Where none comes with the application, the newest is the one to speak of.
-  const isElsewhere = system === platform && !platforms.has(system);
+  const isElsewhere = system === platform && !platforms[system];
   const versionRef = isElsewhere ? 'v6' : getArchEntry(system, processor).versionRef;
-  const group = versions.get(versionRef);
+  const group = versions[versionRef];
   if (!group) throw new Error(`Unknown versionRef "${versionRef}" for ${system}/${processor}`);
   return group;
 }

@@ -81,9 +81,9 @@ export class ReleaseServer {
       response.writeHead(302, { location: addressOf(this.contentServer) + request.url }).end();
     } else {
       const content = asset ? this.#contentOf(Number(asset[1])) : this.files.get(url.pathname);
-      const list = this.#list(url);
+      const found = this.#list(url) ?? this.#findRelease(url);
       if (content !== undefined) response.end(content);
-      else if (list) sendJson(response, 200, list);
+      else if (found) sendJson(response, 200, found);
       else sendJson(response, 404, { message: 'Not Found' });
     }
   }
@@ -97,6 +97,12 @@ export class ReleaseServer {
     const size = Number(searchParams.get('per_page') ?? 30);
     const end = size * Number(searchParams.get('page') ?? 1);
     return list.slice(end - size, end);
+  }
+
+  #findRelease({ pathname }: URL): unknown {
+    const [, repository, tag] = /^\/repos\/([^/]+\/[^/]+)\/releases\/tags\/(.+)$/.exec(pathname) ?? [];
+    const id = this.releases.findIndex(release => release.repository === repository && release.tag === tag);
+    return id < 0 ? undefined : { id, tag_name: tag, assets: this.#listAssets(id) };
   }
 
   #listReleases(wanted: string): unknown[] {
