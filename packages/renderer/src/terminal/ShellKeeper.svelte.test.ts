@@ -133,3 +133,17 @@ test('a failed restart is tried again, and nothing after the tab is left', async
   expect(vi.mocked(window.shellInContainerDetach).mock.calls).toEqual([[2]]);
   errors.mockRestore();
 });
+
+test('says why it is refused, and opens a shell as soon as it can', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { shell, written } = setUp();
+  vi.mocked(window.shellInContainer).mockRejectedValue(new Error('no key'));
+  shell.follow(true);
+  await wait(30_000);
+  expect(written.join('')).toBe('\r\nNo shell can be opened here. no key\r\n');
+  vi.mocked(window.shellInContainer).mockResolvedValue(7);
+  await wait(2000);
+  expect(shell.id).toBe(7);
+  shell.dispose();
+  errors.mockRestore();
+});

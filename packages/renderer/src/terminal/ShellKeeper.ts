@@ -1,3 +1,5 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+
 /** What a shell needs of the terminal that shows it. */
 export interface ShellTerminal {
   readonly cols: number;
@@ -54,10 +56,7 @@ export class ShellKeeper {
     if (!isRunning || wasRunning) return;
     this.#failures = 0;
     if (wasRunning === undefined) {
-      this.#open().catch((error: unknown) => {
-        this.#report('Error opening terminal for', error);
-        this.#retryLater();
-      });
+      this.#open().catch((error: unknown) => this.#handleRefusal('Error opening terminal for', error));
     } else {
       this.#restart('Error restarting terminal for');
     }
@@ -109,10 +108,17 @@ export class ShellKeeper {
     });
   }
 
+  /** The place may be gone for a moment only, so this goes on; but the user hears why there is nothing to see. */
+  #handleRefusal(failure: string, error: unknown): void {
+    this.#report(failure, error);
+    if (++this.#failures === MAXIMUM_ATTEMPTS) this.#explain(messageOf(error));
+    this.#retryLater();
+  }
+
   #handleEnd(cannotRun: boolean): void {
     this.#failures = cannotRun ? this.#failures + 1 : 0;
     if (this.#failures >= MAXIMUM_ATTEMPTS) {
-      this.terminal.write(`\r\nNo shell can be opened here. ${this.#lastError}\r\n`);
+      this.#explain(this.#lastError);
     } else if (this.#isRestarting || cannotRun || !this.#isRunning) {
       this.#retryLater();
     } else {
@@ -128,8 +134,7 @@ export class ShellKeeper {
     try {
       await this.#open();
     } catch (error: unknown) {
-      this.#report(failure, error);
-      this.#retryLater();
+      this.#handleRefusal(failure, error);
     } finally {
       this.#isRestarting = false;
     }
@@ -145,6 +150,10 @@ export class ShellKeeper {
 
   #leave(shellId: number): void {
     this.access.leave(shellId).catch((error: unknown) => this.#report('Error leaving terminal for', error));
+  }
+
+  #explain(reason: string): void {
+    this.terminal.write(`\r\nNo shell can be opened here. ${reason}\r\n`);
   }
 
   #report(failure: string, error: unknown): void {
