@@ -1,5 +1,5 @@
 import { containerEngine, window } from '@velkor-desktop/api';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createMachine, failWith, scriptEngine } from '../testing/scriptEngine.ts';
 
 const version = (number: string) => ({ '--version': `velkor version ${number}` });
@@ -19,6 +19,16 @@ test.each([
   expect(list).toHaveLength(expected.length);
   expect(engine.calls).toEqual(expected.map(call => `${call} --format json`));
   expect(engine.api.contextValues.get('velkor.wslHypervEnabled') ?? false).toBe(wsl && hyperv);
+});
+
+test('lists machines without waiting for what Windows says of Hyper-V, and seldom asks', async () => {
+  const answers = { ...version('6.0.0'), 'machine list': [createMachine()] };
+  const { velkorMachines, winPlatform } = await scriptEngine('win32', answers);
+  winPlatform.isWSLEnabled = async () => true;
+  const isHyperVEnabled = vi.spyOn(winPlatform, 'isHyperVEnabled').mockReturnValueOnce(new Promise(() => {}));
+  await velkorMachines.getJSONMachineList();
+  expect((await velkorMachines.getJSONMachineList()).list).toHaveLength(1);
+  expect(isHyperVEnabled).toHaveBeenCalledOnce();
 });
 
 test.each([

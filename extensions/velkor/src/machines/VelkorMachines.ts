@@ -26,7 +26,7 @@ export class VelkorMachines implements Machines {
   readonly velkorMachinesInfo = new Map<string, MachineInfo>();
   #wslEnabled = false;
   #wslAndHypervEnabled = false;
-  #hyperV = { isEnabled: false, askedAt: Number.NEGATIVE_INFINITY };
+  #hyperV: { isEnabled: Promise<boolean>; askedAt: number } | undefined;
 
   constructor(
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
@@ -41,13 +41,14 @@ export class VelkorMachines implements Machines {
   /** The machines of every provider that this system has. */
   async getJSONMachineList(): Promise<MachineJSONListOutput> {
     const version = (await this.velkorBinary.getBinaryInfo())?.version;
-    this.#wslEnabled = await this.winPlatform.isWSLEnabled();
-    const hypervEnabled = await this.#isHyperVEnabled();
-    this.updateWSLHyperVEnabledContextValue(this.#wslEnabled && hypervEnabled);
+    const platforms = this.#findPlatforms();
     if (isMachineListAllProvidersSupported(version)) {
+      // The first answer of Windows takes seconds.
+      platforms.catch((error: unknown) => console.error('Unable to tell what can run machines', error));
       return listMachines();
     }
 
+    const hypervEnabled = await platforms;
     const providers: (string | undefined)[] = [
       ...(isLibkrunSupported(version) ? [VMTYPE.APPLEHV, VMTYPE.LIBKRUN] : []),
       ...(this.#wslEnabled ? [VMTYPE.WSL] : []),
@@ -67,10 +68,18 @@ export class VelkorMachines implements Machines {
     return output;
   }
 
-  async #isHyperVEnabled(): Promise<boolean> {
+  /** Notes what Windows has for machines, and resolves with whether Hyper-V is among it. */
+  async #findPlatforms(): Promise<boolean> {
+    this.#wslEnabled = await this.winPlatform.isWSLEnabled();
+    const hypervEnabled = await this.#isHyperVEnabled();
+    this.updateWSLHyperVEnabledContextValue(this.#wslEnabled && hypervEnabled);
+    return hypervEnabled;
+  }
+
+  #isHyperVEnabled(): Promise<boolean> {
     const now = performance.now();
-    if (now - this.#hyperV.askedAt > HYPERV_STATE_HOLDS) {
-      this.#hyperV = { isEnabled: await this.winPlatform.isHyperVEnabled(), askedAt: now };
+    if (!this.#hyperV || now - this.#hyperV.askedAt > HYPERV_STATE_HOLDS) {
+      this.#hyperV = { isEnabled: this.winPlatform.isHyperVEnabled(), askedAt: now };
     }
     return this.#hyperV.isEnabled;
   }
