@@ -18,8 +18,8 @@ export const failWith = (stderr: string): RunError =>
     killed: false,
   });
 
-/** The extension's services on a system that isn't here. Notes what the engine's program is asked, with the machine's type. */
-export async function scriptEngine(platform: FakeApiOptions['platform'], answers: EngineAnswers) {
+/** A system that isn't here. Notes what the engine's program is asked, with the machine's type, and other programs. */
+export function scriptSystem(platform: FakeApiOptions['platform'], answers: EngineAnswers) {
   for (const method of ['debug', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
   onTestFinished(() => void vi.restoreAllMocks());
   const api = startFakeApi({ platform, extensionId: 'velkor-desktop.velkor' });
@@ -40,6 +40,12 @@ export async function scriptEngine(platform: FakeApiOptions['platform'], answers
       stderr: '',
     };
   };
+  return { api, calls };
+}
+
+/** The extension's services on such a system. */
+export async function scriptEngine(platform: FakeApiOptions['platform'], answers: EngineAnswers) {
+  const { api, calls } = scriptSystem(platform, answers);
   const telemetryLogger = {
     ...{ isUsageEnabled: false, isErrorsEnabled: false, dispose: () => {} },
     ...{ logUsage: vi.fn(), logError: vi.fn(), onDidChangeEnableStates: vi.fn() },
