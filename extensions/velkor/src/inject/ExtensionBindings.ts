@@ -77,8 +77,8 @@ export class ExtensionBindings {
     const velkorProvider = this.#own(new VelkorProvider(velkorBinary));
     await velkorProvider.init();
     const { provider } = velkorProvider;
-    // Before all others who listen, and then ask for it.
-    this.#own(provider.onDidUpdateVersion(() => velkorBinary.invalidate()));
+    // Where the application updates the engine: before all others who listen, and then ask for its version.
+    if (!env.isLinux) this.#own(provider.onDidUpdateVersion(() => velkorBinary.invalidate()));
 
     const hyperVPrep = env.isWindows
       ? this.#own(new HyperVPrep(provider, velkorBinary, telemetryLogger))
