@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { WorkQueues } from '../../async/WorkQueues.ts';
@@ -60,10 +61,6 @@ export class ExtensionInstaller {
             await this.#installForDockerDesktop(image, reporter, catalogId);
             return 'Docker Desktop Extension Successfully installed.';
           }
-          const installed = await this.extensionLoader.listExtensions();
-          const occupant = installed.find(({ path }) => path === image.place);
-          if (occupant) throw new Error(`Extension ${occupant.name} is already installed`);
-
           const extension = await this.#prepare(image, reporter);
           usage.extensionId = extension.id;
           await this.#install(extension, log, false);
@@ -107,8 +104,15 @@ export class ExtensionInstaller {
     reporter: DownloadReporter,
     expectedId?: string,
   ): Promise<PreparedExtension> {
-    const { reference, isForDockerDesktop } = image;
+    const { reference, isForDockerDesktop, place } = image;
     if (isForDockerDesktop) throw new Error(`Image ${reference} holds a Docker Desktop extension`);
+    const installed = await this.extensionLoader.listExtensions();
+    // The folder of all extensions may lie behind a link.
+    const occupied = await realpath(place).catch(() => undefined);
+    const occupant = installed.find(({ path }) => path === occupied);
+    if (occupant && occupant.id !== expectedId) {
+      throw new Error(`Extension ${occupant.name} is already installed`);
+    }
     const folder = await this.images.download(image, reporter);
     try {
       const { id, manifest, path } = await this.images.analyze(folder);
