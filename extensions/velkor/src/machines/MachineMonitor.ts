@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import {
   type ContainerEngineInfo,
   containerEngine,
@@ -23,6 +24,7 @@ import { shouldNotifyQemuMachinesWithV5 } from './shouldNotifyQemuMachinesWithV5
 import type { MachineJSONListOutput, VelkorMachines } from './VelkorMachines.ts';
 
 const PAUSE_BETWEEN_PASSES = 5000;
+const ENGINE_PATIENCE = 3000;
 
 /** Follows the engine's machines: each has a connection for as long as the engine's program lists it. */
 export class MachineMonitor {
@@ -136,22 +138,23 @@ export class MachineMonitor {
 
   async #updateRecords(list: MachineJSON[]): Promise<void> {
     const { velkorMachinesStatuses, velkorMachinesInfo } = this.velkorMachines;
-    for (const machine of list) {
-      const { Name, Running } = machine;
-      // An engine that has only just come up isn't connected yet.
-      const isConnected = Running && velkorMachinesStatuses.get(Name) === 'started';
-      const engine = isConnected ? await getEngineInfo(Name) : undefined;
-      // The connection has the same record.
-      const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
-      velkorMachinesStatuses.set(Name, getStatus(machine));
-      velkorMachinesInfo.set(Name, info);
-      await this.connections.updateSettings(info);
-    }
+    const before = new Map(velkorMachinesStatuses);
+    for (const machine of list) velkorMachinesStatuses.set(machine.Name, getStatus(machine));
     const names = new Set(list.map(({ Name }) => Name));
-    for (const name of velkorMachinesStatuses.keys()) {
+    for (const name of before.keys()) {
       if (names.has(name)) continue;
       velkorMachinesStatuses.delete(name);
       velkorMachinesInfo.delete(name);
+    }
+    for (const machine of list) {
+      const { Name, Running } = machine;
+      // An engine that has only just come up isn't connected yet.
+      const isConnected = Running && before.get(Name) === 'started';
+      const engine = isConnected ? await getEngineInfo(Name) : undefined;
+      // The connection has the same record.
+      const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
+      velkorMachinesInfo.set(Name, info);
+      await this.connections.updateSettings(info);
     }
   }
 
@@ -212,9 +215,11 @@ function createMachineInfo(machine: MachineJSON, engine: Partial<ContainerEngine
   };
 }
 
+/** Nothing when the engine doesn't answer: the others' turn comes, too. */
 async function getEngineInfo(machineName: string): Promise<ContainerEngineInfo | undefined> {
   try {
-    return await containerEngine.info(`velkor.${machineName}`);
+    const answer = containerEngine.info(`velkor.${machineName}`);
+    return await Promise.race([answer, sleep(ENGINE_PATIENCE, undefined)]);
   } catch (error: unknown) {
     console.warn(`Can't get machine ${machineName} resource usage error ${error}`);
     return undefined;
