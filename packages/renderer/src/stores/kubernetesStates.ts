@@ -40,7 +40,7 @@ export const kubernetesCurrentHealth = derived(
   ([scope, healths]) => healths.find(({ contextName }) => contextName === scope?.contextName),
 );
 
-/** How many objects of each resource the current context and namespace have. */
+/** How many objects of some resources the current context and namespace have. */
 export const kubernetesCurrentCounts = currentCounts(kubernetesResourcesCount);
 export const kubernetesCurrentActiveCounts = currentCounts(kubernetesActiveResourcesCount);
 
@@ -67,10 +67,11 @@ function follow<State>(
 
 function currentCounts(
   counts: Readable<ResourceCount[]>,
-): Readable<(name: KubernetesResourceName) => number> {
+): Readable<(resources: readonly KubernetesResourceName[]) => number> {
   return derived([kubernetesScope, counts], ([scope, entries]) => {
     const current = entries.filter(({ contextName }) => contextName === scope?.contextName);
     const byResource = new Map(current.map(({ resourceName, count }) => [resourceName, count]));
-    return (name: KubernetesResourceName) => byResource.get(name) ?? 0;
+    return (resources: readonly KubernetesResourceName[]) =>
+      resources.reduce((sum, resource) => sum + (byResource.get(resource) ?? 0), 0);
   });
 }

@@ -1,3 +1,4 @@
+import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import { fromStore } from 'svelte/store';
 import AuthenticationIcon from '../../icons/AuthenticationIcon.svelte';
 import ConfigMapSecretIcon from '../../icons/ConfigMapSecretIcon.svelte';
@@ -11,33 +12,68 @@ import PodIcon from '../../icons/PodIcon.svelte';
 import PvcIcon from '../../icons/PvcIcon.svelte';
 import ServiceIcon from '../../icons/ServiceIcon.svelte';
 import { kubernetesNoCurrentContext } from '../../stores/kubernetesContexts.ts';
-import type { NavigationEntry } from '../NavigationEntry.ts';
+import { kubernetesCurrentContextPortForwards } from '../../stores/kubernetesPortForwards.ts';
+import { kubernetesCurrentCounts } from '../../stores/kubernetesStates.ts';
+import type { NavigationEntry, NavigationIcon } from '../NavigationEntry.ts';
 import { createNavigationEntry } from './createNavigationEntry.ts';
 
 export const KUBERNETES = 'Kubernetes';
 
 const LINK = '/kubernetes';
 
-const PAGES = [
-  ['Dashboard', 'dashboard', KubernetesIcon],
-  ['Nodes', 'nodes', NodeIcon],
-  ['Deployments', 'deployments', DeploymentIcon],
-  ['Pods', 'pods', PodIcon],
-  ['Services', 'services', ServiceIcon],
-  ['Ingresses & Routes', 'ingressesRoutes', IngressRouteIcon],
-  ['Persistent Volume Claims', 'persistentvolumeclaims', PvcIcon],
-  ['ConfigMaps & Secrets', 'configmapsSecrets', ConfigMapSecretIcon],
-  ['Jobs', 'jobs', JobIcon],
-  ['CronJobs', 'cronjobs', CronJobIcon],
-  ['Port Forwarding', 'portForward', AuthenticationIcon],
-] as const;
+interface SubmenuPage {
+  path: string;
+  icon: Extract<NavigationIcon, { iconComponent: unknown }>['iconComponent'];
+  /** What the page lists. */
+  resources?: readonly KubernetesResourceName[];
+}
+
+const PAGES: Record<string, SubmenuPage> = {
+  Dashboard: { path: 'dashboard', icon: KubernetesIcon },
+  Nodes: { path: 'nodes', icon: NodeIcon, resources: ['nodes'] },
+  Deployments: { path: 'deployments', icon: DeploymentIcon, resources: ['deployments'] },
+  Pods: { path: 'pods', icon: PodIcon, resources: ['pods'] },
+  Services: { path: 'services', icon: ServiceIcon, resources: ['services'] },
+  'Ingresses & Routes': {
+    path: 'ingressesRoutes',
+    icon: IngressRouteIcon,
+    resources: ['ingresses', 'routes'],
+  },
+  'Persistent Volume Claims': {
+    path: 'persistentvolumeclaims',
+    icon: PvcIcon,
+    resources: ['persistentvolumeclaims'],
+  },
+  'ConfigMaps & Secrets': {
+    path: 'configmapsSecrets',
+    icon: ConfigMapSecretIcon,
+    resources: ['configmaps', 'secrets'],
+  },
+  Jobs: { path: 'jobs', icon: JobIcon, resources: ['jobs'] },
+  CronJobs: { path: 'cronjobs', icon: CronJobIcon, resources: ['cronjobs'] },
+};
 
 /** Its pages are there only while a context is current. */
 export function createKubernetesEntry(): NavigationEntry {
   const noContext = fromStore(kubernetesNoCurrentContext);
-  const items = PAGES.map(([name, path, iconComponent]) =>
-    createNavigationEntry({ name, icon: { iconComponent }, link: `${LINK}/${path}` }),
-  );
+  const counts = fromStore(kubernetesCurrentCounts);
+  const forwards = fromStore(kubernetesCurrentContextPortForwards);
+  const items = [
+    ...Object.entries(PAGES).map(([name, { path, icon: iconComponent, resources = [] }]) =>
+      createNavigationEntry({
+        name,
+        icon: { iconComponent },
+        link: `${LINK}/${path}`,
+        counter: () => counts.current(resources),
+      }),
+    ),
+    createNavigationEntry({
+      name: 'Port Forwarding',
+      icon: { iconComponent: AuthenticationIcon },
+      link: `${LINK}/portForward`,
+      counter: () => forwards.current.length,
+    }),
+  ];
   return createNavigationEntry({
     name: KUBERNETES,
     icon: { iconComponent: KubernetesIcon },
