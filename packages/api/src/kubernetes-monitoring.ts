@@ -1,4 +1,4 @@
-import type { KubernetesObject, V1ResourceAttributes } from '@kubernetes/client-node';
+import type { V1ResourceAttributes } from '@kubernetes/client-node';
 
 export interface ContextHealth {
   contextName: string;
@@ -29,7 +29,8 @@ export interface ResourceCount {
 export interface ResourceChanges {
   /** With this, all objects have been told. */
   complete: boolean;
-  changed: readonly KubernetesObject[];
+  /** The objects as a list in JSON: thousands of them reach the page much faster as one text. */
+  changed: string;
   /** The uids of those that are gone. */
   removed: readonly string[];
 }

@@ -49,6 +49,10 @@ export class RunningApplication {
     return this.#output;
   }
 
+  get pid(): number | undefined {
+    return this.#process?.pid;
+  }
+
   /** Answers the page of the main window. */
   async start(...args: string[]): Promise<Page> {
     const port = await freePort();

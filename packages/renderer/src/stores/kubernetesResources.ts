@@ -19,6 +19,9 @@ export interface KubernetesListing<Resource> {
   isComplete: boolean;
 }
 
+/** While a long list comes in parts, it is shown this often. */
+const LISTING_PAUSE = 100;
+
 type Listings = {
   readonly [Name in KubernetesResourceName]: Readable<KubernetesListing<KubernetesResources[Name]>>;
 };
@@ -61,17 +64,32 @@ function subscribeKubernetesResources<Name extends KubernetesResourceName>(
 
   function follow(scope: KubernetesScope): () => void {
     const known = new Map<string | undefined, KubernetesResources[Name]>();
-    return openCancellable(
+    let isComplete = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const publish = (): void => {
+      clearTimeout(timer);
+      timer = undefined;
+      callback({ scope, objects: [...known.values()], isComplete });
+    };
+    const end = openCancellable(
       ({ complete, changed, removed }: ResourceChanges) => {
+        const isFirst = known.size === 0;
         for (const uid of removed) known.delete(uid);
-        for (const object of changed) {
+        const objects: KubernetesObject[] = JSON.parse(changed);
+        for (const object of objects) {
           if (isOf(resource, object)) known.set(object.metadata?.uid, object);
         }
-        callback({ scope, objects: [...known.values()], isComplete: complete });
+        isComplete ||= complete;
+        if (complete || isFirst) publish();
+        else timer ??= setTimeout(publish, LISTING_PAUSE);
       },
       (listener, tokenId) => window.kubernetesFollowResources(scope, resource, listener, tokenId),
       error => console.error(`error getting ${resource}`, error),
     );
+    return () => {
+      clearTimeout(timer);
+      end();
+    };
   }
 
   return () => {

@@ -43,7 +43,7 @@ export class FakeCluster {
         const followers = this.#followers.get(resource) ?? new Set();
         this.#followers.set(resource, followers.add(callback));
         const known = this.#objects.get(resource);
-        if (known) callback({ complete: true, changed: [...known.values()], removed: [] });
+        if (known) callback({ complete: true, changed: JSON.stringify([...known.values()]), removed: [] });
       },
     });
     this.refresh();
@@ -60,12 +60,12 @@ export class FakeCluster {
     this.#objects.set(resource, known);
     const changed = objects.map(object => this.#complete(resource, object));
     for (const object of changed) known.set(object.metadata?.uid ?? '', object);
-    this.#tell(resource, { complete: true, changed, removed: [] });
+    this.#tell(resource, { complete: true, changed: JSON.stringify(changed), removed: [] });
   }
 
   remove(resource: KubernetesResourceName, ...uids: string[]): void {
     for (const uid of uids) this.#objects.get(resource)?.delete(uid);
-    this.#tell(resource, { complete: true, changed: [], removed: uids });
+    this.#tell(resource, { complete: true, changed: '[]', removed: uids });
   }
 
   #complete(resource: KubernetesResourceName, object: KubernetesObject): KubernetesObject {

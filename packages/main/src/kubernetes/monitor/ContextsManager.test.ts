@@ -53,6 +53,8 @@ function createManager(isFrugal = false): ContextsManager {
   return manager;
 }
 
+const parse = ({ changed }: ResourceChanges): KubernetesObject[] => JSON.parse(changed);
+
 /** Keeps what the page would show, and all messages. */
 function follow(manager: ContextsManager, resource: KubernetesResourceName, namespace = 'default') {
   const objects = new Map<string | undefined, KubernetesObject>();
@@ -62,7 +64,7 @@ function follow(manager: ContextsManager, resource: KubernetesResourceName, name
   const take = async (changes: ResourceChanges): Promise<void> => {
     messages.push(changes);
     for (const uid of changes.removed) objects.delete(uid);
-    for (const object of changes.changed) objects.set(object.metadata?.uid, object);
+    for (const object of parse(changes)) objects.set(object.metadata?.uid, object);
   };
   void manager.followResources({ contextName: 'a', namespace }, resource, take, end.signal);
   return { messages, names: () => [...objects.values()].map(({ metadata }) => metadata?.name) };
@@ -81,7 +83,7 @@ test('tells all objects, and then what changes together', async () => {
   for (let index = 0; index < 50; index++) cluster.put(pod(`pod-${index}`, { status: { phase: 'Running' } }));
   cluster.remove('pods', 'pod-60');
   await expect.poll(() => names().length).toBe(1199);
-  expect(messages.flatMap(({ changed }) => changed)).toHaveLength(50);
+  expect(messages.flatMap(parse)).toHaveLength(50);
   expect(messages.length).toBeLessThan(4);
   expect(manager.getResourcesCount()).toContainEqual({ contextName: 'a', resourceName: 'pods', count: 1199 });
 });
@@ -107,7 +109,7 @@ test('while the cluster is lost its objects stay, and it is found again by itsel
   await expect
     .poll(() => manager.getContextsHealths()[0])
     .toEqual({ contextName: 'a', checking: false, reachable: true, offline: false });
-  expect(messages.flatMap(({ changed }) => changed)).toEqual([]);
+  expect(messages.flatMap(parse)).toEqual([]);
   expect(cluster.requests.length).toBeLessThan(50);
 });
 
@@ -139,7 +141,7 @@ test('what the user may not see is empty, and the rest is there', async () => {
   manager.update(kubeconfigOf({ a: cluster }));
   const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
   await expect.poll(pods.names).toEqual(['web']);
-  await expect.poll(() => secrets.messages).toEqual([{ complete: true, changed: [], removed: [] }]);
+  await expect.poll(() => secrets.messages).toEqual([{ complete: true, changed: '[]', removed: [] }]);
   const permitted = manager.getContextsPermissions().filter(access => access.permitted);
   expect(permitted.map(({ resourceName }) => resourceName)).toEqual(['pods']);
   expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);

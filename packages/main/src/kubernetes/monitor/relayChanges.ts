@@ -6,6 +6,9 @@ import type { ResourceInformer } from './ResourceInformer.ts';
 /** What changes within this time is told together. */
 const GATHERING = 100;
 
+/** More in one message would hold up both sides. */
+const MOST_TOLD = 200;
+
 /** Tells all objects, then what changes, until the signal is aborted. What comes while a message is being taken waits. */
 export async function relayChanges(
   informer: ResourceInformer,
@@ -13,7 +16,7 @@ export async function relayChanges(
   signal: AbortSignal,
 ): Promise<void> {
   // Those that are gone have no object.
-  let news = new Map<string, KubernetesObject | undefined>(informer.objects);
+  const news = new Map<string, KubernetesObject | undefined>(informer.objects);
   let isTold = news.size === 0 && !informer.isListed;
   let wake = (): void => {};
   const subscription = informer.onDidChange(({ changed, removed }) => {
@@ -31,15 +34,16 @@ export async function relayChanges(
       });
       continue;
     }
-    const told = [...news];
-    news = new Map();
-    isTold = true;
+    const told = [...news].slice(0, MOST_TOLD);
+    for (const [uid] of told) news.delete(uid);
+    const isAll = news.size === 0;
+    isTold = isAll;
     await tell({
-      complete: informer.isListed,
-      changed: told.flatMap(([, object]) => object ?? []),
+      complete: informer.isListed && isAll,
+      changed: JSON.stringify(told.flatMap(([, object]) => object ?? [])),
       removed: told.flatMap(([uid, object]) => (object ? [] : uid)),
     });
-    await delay(GATHERING, undefined, { signal }).catch(() => {});
+    if (isAll) await delay(GATHERING, undefined, { signal }).catch(() => {});
   }
   subscription.dispose();
 }
