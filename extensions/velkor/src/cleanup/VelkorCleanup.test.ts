@@ -103,3 +103,11 @@ test('removes the machines of Windows, also when some can’t be', async () => {
     ['Removing WSL velkor machine velkor-one failed', expect.anything()],
   ]);
 });
+
+test('says when WSL doesn’t tell its machines', async () => {
+  const { purge } = await setUp('win32', {
+    'wsl --list': failWith('', 'Error code: Wsl/Service/E_UNEXPECTED'),
+  });
+  await purge();
+  expect(log.error).toHaveBeenCalledTimes(2);
+});

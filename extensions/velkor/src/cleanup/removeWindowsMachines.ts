@@ -1,4 +1,6 @@
 import { type Logger, process } from '@velkor-desktop/api';
+import { normalizeWSLOutput } from '../engine/normalizeWSLOutput.ts';
+import { outputOf } from '../engine/outputOf.ts';
 import { quoteForPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
 import { runWSL } from '../platforms/windows/runWSL.ts';
 import { attemptEach } from './attemptEach.ts';
@@ -34,8 +36,9 @@ const STEPS: Step[] = [
 export async function removeWindowsMachines(logger: Logger): Promise<void> {
   for (const { action, list, run } of STEPS) {
     const names = await list().catch((error: unknown) => {
-      // WSL fails, too, when it has nothing to list.
-      logger.warn(`${action}: none can be listed`, error);
+      // It's no failure to have nothing to list, nor WSL or Hyper-V itself.
+      const hasFailed = normalizeWSLOutput(outputOf(error, 'stdout') ?? '').includes('Wsl/Service/');
+      logger[hasFailed ? 'error' : 'warn'](`${action}: none can be listed`, error);
       return [];
     });
     await attemptEach(names, action, logger, run);

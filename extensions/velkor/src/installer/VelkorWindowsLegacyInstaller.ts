@@ -28,7 +28,7 @@ export class VelkorWindowsLegacyInstaller {
 
   async isInstalled(): Promise<boolean> {
     const [key] = await readRegistry(LEGACY_VELKOR_REGISTRY_KEY, ['InstallDir']);
-    return typeof key?.InstallDir === 'string';
+    return Boolean(key?.InstallDir);
   }
 
   /** Asks for administrator rights, and for nothing else. */
@@ -60,9 +60,9 @@ async function getUninstallCMD(): Promise<string> {
   const programs = await readRegistry(INSTALLED_PROGRAMS, ['DisplayName', 'QuietUninstallString']);
   const legacy = programs.find(
     ({ DisplayName, QuietUninstallString }) =>
-      DisplayName?.trim().toLowerCase() === 'velkor' && QuietUninstallString,
+      DisplayName.trim().toLowerCase() === 'velkor' && QuietUninstallString,
   );
-  if (!legacy?.QuietUninstallString) {
+  if (!legacy) {
     throw new Error('cannot find the uninstall command for the Velkor legacy installer');
   }
   return legacy.QuietUninstallString;

@@ -60,8 +60,8 @@ test('installs what is made for the processor', async () => {
 test('removes the engine of a former installer first', async () => {
   const programs = [
     { DisplayName: 'Velkor CLI', QuietUninstallString: 'other.exe' },
-    { DisplayName: 'velkor', QuietUninstallString: null },
-    { DisplayName: null, QuietUninstallString: 'other.exe' },
+    { DisplayName: 'velkor', QuietUninstallString: '' },
+    { DisplayName: '', QuietUninstallString: 'other.exe' },
     { DisplayName: ' VELKOR ', QuietUninstallString: LINE },
   ];
   const { run, telemetryLogger, folder, create } = await setUp({ Marbeck: [LEGACY], Uninstall: programs });

@@ -1,7 +1,6 @@
 import { access, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type CheckResult, commands } from '@velkor-desktop/api';
-import { RunError } from '@velkor-desktop/core-api/run-error';
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
@@ -44,9 +43,6 @@ async function setUp(changes: EngineAnswers = {}) {
   };
   return { ...windows, answers, findProblems };
 }
-
-const wslFailure = (stdout: string) =>
-  new RunError({ name: 'x', message: 'exit code 1', command: 'wsl', stdout, stderr: '', killed: false });
 
 test('finds nothing wrong with a Windows that has everything', async () => {
   const { winPlatform, findProblems, telemetryLogger, calls } = await setUp();
@@ -117,11 +113,11 @@ test('installs WSL for those who may, and tells that Windows must be restarted',
   const fixCommand = { id: 'velkor.onboarding.installWSL', title: 'Install WSL2' };
   expect((await findProblems())['WSL platform']).toMatchObject({ fixCommand });
 
-  answers['wsl --install'] = wslFailure('N\0o\0 \0s\0p\0a\0c\0e\0');
-  await expect(commands.executeCommand(fixCommand.id)).rejects.toThrow('exit code 1\nNo space');
+  answers['wsl --install'] = failWith('', 'N\0o\0 \0s\0p\0a\0c\0e\0');
+  await expect(commands.executeCommand(fixCommand.id)).rejects.toThrow('No space');
   answers['wsl --install'] = '';
   answers['--set-default-version 2'] = 'Done';
-  answers['wsl -l'] = wslFailure('Error code: Wsl/WSL_E_WSL_OPTIONAL_COMPONENT_REQUIRED');
+  answers['wsl -l'] = failWith('', 'Error code: Wsl/WSL_E_WSL_OPTIONAL_COMPONENT_REQUIRED');
   await commands.executeCommand(fixCommand.id);
   expect(calls).toContain('wsl --install --no-distribution');
   expect((await findProblems())['WSL platform']?.description).toContain('needs to be restarted');
@@ -129,7 +125,7 @@ test('installs WSL for those who may, and tells that Windows must be restarted',
 });
 
 test('a WSL without distributions will do', async () => {
-  const { winPlatform } = await setUp({ 'wsl -l': wslFailure('Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND') });
+  const { winPlatform } = await setUp({ 'wsl -l': failWith('', 'Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND') });
   expect(await winPlatform.isWSLEnabled()).toBe(true);
   expect(console.error).not.toHaveBeenCalled();
 });

@@ -8,12 +8,12 @@ import type { MachineJSON } from '../machines/MachineInfo.ts';
 /** By a part of the command, program included: what is printed, or how it fails. The first one that fits counts. */
 export type EngineAnswers = Record<string, string | object | Error>;
 
-export const failWith = (stderr: string): RunError =>
+export const failWith = (stderr: string, stdout = ''): RunError =>
   new RunError({
     name: 'failed',
     message: `failed: ${stderr}`,
     command: 'velkor',
-    stdout: '',
+    stdout,
     stderr,
     killed: false,
   });
