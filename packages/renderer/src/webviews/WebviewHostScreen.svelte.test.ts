@@ -1,6 +1,9 @@
 import '../testing/fakePage.ts';
+import { tick } from 'svelte';
+import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { router } from '../navigation/Router.ts';
 import { webviews } from '../stores/webviews.ts';
 import { page } from '../testing/fakePage.ts';
 import WebviewHostScreen from './WebviewHostScreen.svelte';
@@ -49,4 +52,21 @@ test('hands its webview what is for it, and tells whether the user sees it', asy
   expect(vi.mocked(window.makeDefaultWebviewVisible).mock.calls).toEqual([['2'], ['']]);
   expect(window.registerWebviewDevTools).toHaveBeenCalledWith(7);
   expect(window.cleanupWebviewDevTools).toHaveBeenCalledWith(7);
+});
+
+test('follows the page of an extension that starts again', async () => {
+  page.answer({
+    getWebviewPreloadPath: async () => 'file:///bridge.js',
+    getWebviewRegistryHttpPort: async () => 44_000,
+    makeDefaultWebviewVisible: async () => {},
+  });
+  const other = { ...board, id: '2' };
+  webviews.set([{ ...board, id: '1' }, other]);
+  router.goto('/webviews/1');
+  await render(WebviewHostScreen, { id: '1' });
+  webviews.set([other]);
+  await tick();
+  expect(get(router).path).toBe('/webviews/1');
+  webviews.set([other, { ...board, id: '3' }]);
+  await expect.poll(() => get(router).path).toBe('/webviews/3');
 });
