@@ -10,6 +10,7 @@ import {
   type TelemetryLogger,
   window,
 } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { connectionAuditor } from './connectionAuditor.ts';
 import { createCluster } from './createCluster.ts';
 import type { KindCli } from './KindCli.ts';
@@ -74,6 +75,10 @@ export class ClusterFactory {
     const question = 'Kind is not installed, do you want to install the latest version?';
     const answer = await window.showInformationMessage(question, 'Cancel', 'Confirm');
     if (answer !== 'Confirm') throw new Error('Unable to create kind cluster. No kind cli detected');
-    return this.cli.installLatest();
+    try {
+      return await this.cli.installLatest();
+    } catch (error: unknown) {
+      throw new Error(`Unable to install kind: ${messageOf(error)}`, { cause: error });
+    }
   }
 }

@@ -56,9 +56,7 @@ export class ImageHandler {
         await this.cli.runFor(cluster, ['load', 'image-archive', '-n', cluster.name, archive], { env });
       });
     } catch (error: unknown) {
-      await window.showErrorMessage(
-        `Unable to push image ${name} to Kind cluster: ${clusterName}. Error: ${messageOf(error)}`,
-      );
+      // Whoever has run the command shows it.
       throw new Error(`Unable to push image to Kind cluster: ${messageOf(error)}`, { cause: error });
     }
     await window.showInformationMessage(`Image ${name} pushed to Kind cluster: ${clusterName}`);

@@ -40,4 +40,10 @@ test('a tool that the extension itself needs is used from its own folder when th
   expect(saw.path).toBe(download.path);
   expect(api.cliTools[0]).toMatchObject({ version: '1.0.0', path: download.path });
   expect(await finder.read(download.path)).toEqual({ version: '1.0.0', path: download.path });
+
+  system.givesRights = true;
+  await saw.installLatest();
+  system.givesRights = false;
+  await expect(saw.installLatest()).rejects.toThrow('Request dismissed');
+  expect(saw.path).toBe('/usr/local/bin/saw');
 });

@@ -137,7 +137,9 @@ export class ManagedTool {
     try {
       return await installBinaryToSystem(program, name);
     } catch (error: unknown) {
-      if (!isSystemCopyOptional) throw error;
+      // An older program that terminals find would be the one in use again after the next start.
+      const isInSystem = this.#installed && this.#installed.path !== this.download.path;
+      if (!isSystemCopyOptional || isInSystem) throw error;
       console.log(`${name} not installed system-wide. Error: ${messageOf(error)}`);
       return undefined;
     }

@@ -42,6 +42,9 @@ test('a container connection comes, changes its status, and goes; everybody hear
   vi.advanceTimersByTime(4000);
   status = 'started';
   vi.advanceTimersByTime(4000);
+  expect(heard.at(-1)).toEqual(['updated', 'starting']);
+  engines.attach('x.engine');
+  vi.advanceTimersByTime(4000);
   registration.dispose();
   vi.advanceTimersByTime(4000);
   expect(heard).toEqual([
@@ -87,7 +90,8 @@ test.each([
   'a connection whose status call %s is unknown, and the others are followed all the same',
   async (_, fail) => {
     const failures = vi.spyOn(console, 'error').mockReturnValue();
-    const { registry, provider } = await createTestProvider();
+    const { registry, provider, engines } = await createTestProvider();
+    engines.attach('x.good');
     const updates = vi.fn();
     registry.onDidUpdateContainerConnection(({ connection, status }) => updates(connection.name, status));
     provider.registerContainerProviderConnection(container(fail, 'broken'));

@@ -5,6 +5,7 @@ import type {
   VmProviderConnection,
 } from '@velkor-desktop/api';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type {
@@ -124,7 +125,11 @@ export class ProviderConnections {
   checkStatuses(provider: RegisteredProvider): void {
     for (const connection of provider.connections) {
       const status = this.#statusReader.read(connection);
-      if (status === this.#lastStatuses.get(connection)) continue;
+      // Whoever hears that an engine has started asks it.
+      const canBeAsked =
+        !isContainerConnection(connection) || this.engines.isApiAttached(toEngineId(provider.id, connection));
+      const isEarly = status === 'started' && !canBeAsked;
+      if (isEarly || status === this.#lastStatuses.get(connection)) continue;
       this.#lastStatuses.set(connection, status);
       if (status !== 'started') this.#didStop.fire({ connection, isGone: false });
       if (isContainerConnection(connection)) this.#containerStatusChanged(provider, connection, status);
