@@ -69,7 +69,7 @@ export class MonitoredContext {
     this.#options = options;
     this.#health = { contextName: scope.contextName, checking: false, reachable: false, offline: false };
     this.#wanted = new Set(
-      options.isFrugal
+      options.isFrugal || !options.isCurrent
         ? ALWAYS_WANTED
         : kubernetesResourceNames.filter(resource => !RARELY_WANTED.includes(resource)),
     );

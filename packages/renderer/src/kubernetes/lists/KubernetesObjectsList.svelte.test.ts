@@ -73,3 +73,20 @@ test('another namespace has its own objects, and none is not said before the clu
   cluster.set('secrets');
   await expect.element(screen.getByText('No configmaps or secrets')).toBeVisible();
 });
+
+test('applies files where the list is, and counts what came of it', async () => {
+  const kubernetesApplyResourcesFromFile = vi.fn(async () =>
+    ['Deployment', 'Service', 'Service'].map(kind => ({ kind })),
+  );
+  page.answer({ openDialog: async () => ['/a.yaml', '/b.yaml'], kubernetesApplyResourcesFromFile });
+  const screen = await render(ConfigMapSecretListScreen);
+  const { contextName, namespace } = cluster.scope;
+  await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Apply YAML' }).click();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
+    .toBe('Successfully applied 3 resources (1 Deployment, 2 Service).');
+  expect(kubernetesApplyResourcesFromFile.mock.calls).toEqual([
+    [contextName, ['/a.yaml', '/b.yaml'], namespace],
+  ]);
+});
