@@ -36,7 +36,12 @@ export async function buildChanged() {
       await build({
         root: join(root, folder),
         logLevel: 'warn',
-        build: { outDir: output, emptyOutDir: true },
+        build: {
+          outDir: output,
+          emptyOutDir: true,
+          // On a busy machine they would warn of every build.
+          rolldownOptions: { checks: { bundlerTimings: false } },
+        },
       });
       writeFileSync(join(output, STAMP), inputs);
     }),

@@ -4,8 +4,10 @@ import {
   context,
   Disposable,
   type InstallCheck,
+  navigation,
   type Provider,
   type TelemetryLogger,
+  window,
 } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
@@ -18,7 +20,10 @@ export class OnboardingCommands {
   constructor(
     private readonly provider: Provider,
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
-    private readonly velkorInstall: Pick<VelkorInstall, 'getInstallChecks' | 'doInstallVelkor'>,
+    private readonly velkorInstall: Pick<
+      VelkorInstall,
+      'getInstallChecks' | 'isAbleToInstall' | 'doInstallVelkor'
+    >,
     private readonly velkorMachines: Pick<VelkorMachines, 'getJSONMachineList'>,
     private readonly unsupportedMachines: UnsupportedMachines,
     private readonly telemetryLogger: TelemetryLogger,
@@ -78,8 +83,16 @@ export class OnboardingCommands {
     let version: string | undefined;
     let failure: unknown;
     try {
-      await this.velkorInstall.doInstallVelkor(this.provider);
       version = (await this.velkorBinary.getBinaryInfo())?.version;
+      // The palette offers the command at any time, and on every system.
+      if (version) {
+        await window.showInformationMessage(`Velkor ${version} is installed on this system.`, 'OK');
+      } else if (!this.velkorInstall.isAbleToInstall()) {
+        await navigation.navigateToOnboarding();
+      } else {
+        await this.velkorInstall.doInstallVelkor(this.provider);
+        version = (await this.velkorBinary.getBinaryInfo())?.version;
+      }
     } catch (error: unknown) {
       console.error('Error installing velkor', error);
       failure = error;

@@ -37,6 +37,15 @@ test('finds out what there is', async () => {
   expect(outcome('unsupportedVelkorMachine')).toBe(true);
 });
 
+test('installs nothing over an engine that is there', async () => {
+  const { run, outcome, api } = await setUp('darwin', { '--version': 'velkor version 6.2.0' });
+  await run('installVelkor');
+  expect(api.callsOf('window.showInformationMessage')).toEqual([
+    ['Velkor 6.2.0 is installed on this system.', 'OK'],
+  ]);
+  expect(outcome('velkorIsNotInstalled')).toBe(false);
+});
+
 test.each([
   [[{ successful: true }], 'ok', ['successful']],
   [[{ successful: true }, { successful: false, severity: 'warning' }], 'warnings', ['successful', 'warning']],

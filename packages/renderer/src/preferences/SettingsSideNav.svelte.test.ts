@@ -66,7 +66,8 @@ test('lists the groups of settings under their section', async () => {
     setting('preferences.navBar', 'Navigation Bar', { hidden: true }),
     setting('other', 'Other'),
     setting('preferences.appearance', 'Appearance'),
-    setting('preferences.terminal', 'Terminal'),
+    setting('preferences.terminal', 'Console', { when: 'never' }),
+    setting('preferences.empty', 'Empty', { when: 'never' }),
     setting('machine', 'Machine', { scope: 'ContainerConnection' }),
   ]);
   const { screen, titles } = await show();

@@ -1,7 +1,8 @@
-import {
-  CONFIGURATION_DEFAULT_SCOPE,
-  type IConfigurationPropertyRecordedSchema,
-} from '@velkor-desktop/core-api/configuration';
+import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
+import type { ContextValues } from '@velkor-desktop/core-api/context-values';
+import { byText } from '../text/byText.ts';
+import { hasDefaultScope } from './hasDefaultScope.ts';
+import { listSettingsGroups } from './listSettingsGroups.ts';
 
 export interface SettingsSection {
   /** What the ids of its groups begin with. */
@@ -11,13 +12,15 @@ export interface SettingsSection {
 
 /** The groups of settings that the preferences show, by section; the sections in the order of their registration. */
 export function listSettingsSections(
-  records: readonly IConfigurationPropertyRecordedSchema[],
+  settings: readonly IConfigurationPropertyRecordedSchema[],
+  context: ContextValues,
 ): SettingsSection[] {
-  const shown = records.filter(({ scope, hidden }) => scope === CONFIGURATION_DEFAULT_SCOPE && !hidden);
-  const groups = new Map(shown.map(({ parentId: id, title }) => [id, { id, title }]));
-  const sections = Map.groupBy(groups.values(), ({ id }) => id.split('.', 1)[0] ?? id);
-  return [...sections].map(([key, members]) => ({
+  const shown = settings.filter(({ scope, hidden }) => hasDefaultScope(scope) && !hidden);
+  const keys = new Set(shown.map(({ parentId }) => parentId.split('.', 1)[0] ?? parentId));
+  return [...keys].map(key => ({
     key,
-    groups: members.toSorted((a, b) => a.title.localeCompare(b.title)),
+    groups: listSettingsGroups(settings, { key, searchText: '', context }).toSorted(
+      byText(({ title }) => title),
+    ),
   }));
 }

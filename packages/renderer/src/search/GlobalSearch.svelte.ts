@@ -1,7 +1,9 @@
 import type { CommandPaletteSearchOption } from '@velkor-desktop/core-api/command-info';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { fromStore } from 'svelte/store';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
+import { showFailure } from '../dialogs/showFailure.ts';
 import { stepInList } from '../inputs/stepInList.ts';
 import { commandsInfos } from '../stores/commandsInfos.ts';
 import { context } from '../stores/context.ts';
@@ -118,6 +120,7 @@ export class GlobalSearch {
       await item.open();
     } catch (error: unknown) {
       console.error(item.failure, error);
+      void showFailure(item.text, messageOf(error));
     }
     await track('globalSearch.itemClicked', async () => ({ selectedTab, ...(await item.describe()) }));
   }

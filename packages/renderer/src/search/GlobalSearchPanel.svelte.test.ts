@@ -2,7 +2,7 @@ import '../testing/fakePage.ts';
 import '../page.css';
 import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { get } from 'svelte/store';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import MessageBoxDialog from '../dialogs/MessageBoxDialog.svelte';
@@ -83,6 +83,21 @@ test('F1, some letters and Enter run a command, and the field behind keeps its f
   expect(document.activeElement).toBe(field);
   expect(field.value).toBe('typed>');
   field.remove();
+});
+
+test('a command that fails says why', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const showMessageBox = vi.fn(async () => ({}));
+  const executeCommand = async () => Promise.reject(new Error('No image is selected'));
+  page.answer({ showMessageBox, executeCommand });
+  await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('{F1}eng{Enter}');
+  await vi.waitFor(() =>
+    expect(showMessageBox).toHaveBeenCalledWith(
+      expect.objectContaining({ title: 'Start: Engine', message: 'No image is selected' }),
+    ),
+  );
 });
 
 test('each tab finds its own kind, letter for letter', async () => {

@@ -19,6 +19,7 @@ export const kubePodColumns = kubernetesColumns<PodUI>(
     nameWidth: 'minmax(6.5rem, 2fr)',
     statusOrder: 'descending',
     actions: KubePodActions,
-    actionsWidth: '150px',
+    // Names of pods differ at their end, so they get what the actions don't need.
+    actionsWidth: 'minmax(5.5rem, 1fr)',
   },
 );

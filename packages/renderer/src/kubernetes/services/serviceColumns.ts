@@ -8,6 +8,7 @@ export const serviceColumns = kubernetesColumns<ServiceUI>([
   new Column<ServiceUI>('Type', {
     width: 'minmax(8.75rem, 1fr)',
     overflow: true,
+    minTableWidth: 440,
     renderer: KubeServiceTypeCell,
     comparator: byText(({ type }) => type),
   }),
