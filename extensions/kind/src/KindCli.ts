@@ -1,4 +1,4 @@
-import { type EngineType, type Provider, process, provider, type RunOptions } from '@velkor-desktop/api';
+import { type Provider, process, provider, type RunOptions } from '@velkor-desktop/api';
 import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
@@ -56,24 +56,10 @@ export class KindCli {
   ): Promise<void> {
     const path = await this.find();
     if (!path) throw new Error(`Unable to ${args[0]} kind cluster ${name}. No kind cli detected`);
-    await process.exec(path, args, {
-      ...options,
-      env: { ...getKindEnvironment(engineType), ...getEngineAddress(engineId, engineType), ...options?.env },
-    });
+    const engine = provider
+      .getContainerConnections()
+      .find(({ providerId, connection }) => toEngineId(providerId, connection) === engineId);
+    const env = { ...getKindEnvironment(engineType, engine?.connection), ...options?.env };
+    await process.exec(path, args, { ...options, env });
   }
-}
-
-/**
- * The Docker CLI, through which the program finds the nodes, would ask the engine of its own context: there it may find none,
- * and say that it has deleted them all.
- */
-function getEngineAddress(engineId: string, engineType: EngineType): Record<string, string> {
-  if (engineType !== 'docker') return {};
-  const engine = provider
-    .getContainerConnections()
-    .find(({ providerId, connection }) => toEngineId(providerId, connection) === engineId);
-  if (!engine) return {};
-  const { socketPath } = engine.connection.endpoint;
-  const isPipe = socketPath.startsWith('\\\\');
-  return { DOCKER_HOST: isPipe ? `npipe://${socketPath.replaceAll('\\', '/')}` : `unix://${socketPath}` };
 }

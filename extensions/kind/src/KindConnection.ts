@@ -18,17 +18,15 @@ export class KindConnection implements KubernetesProviderConnection {
   readonly lifecycle = {
     start: (context?: LifecycleContext, logger?: Logger) =>
       this.#run(async () => {
-        for (const id of this.cluster.nodes) {
-          await containerEngine.startContainer(this.cluster.engineId, id);
-        }
+        const { engineId, nodes } = this.cluster;
+        await Promise.all(nodes.map(id => containerEngine.startContainer(engineId, id)));
         await this.#followLog(context, logger);
       }),
     stop: (context?: LifecycleContext, logger?: Logger) =>
       this.#run(async () => {
         await this.#followLog(context, logger);
-        for (const id of this.cluster.nodes) {
-          await containerEngine.stopContainer(this.cluster.engineId, id);
-        }
+        const { engineId, nodes } = this.cluster;
+        await Promise.all(nodes.map(id => containerEngine.stopContainer(engineId, id)));
       }),
     delete: (logger?: Logger) =>
       this.#run(() => {

@@ -3,9 +3,11 @@ import { basename, join } from 'node:path';
 import {
   type CancellationToken,
   type ConnectionParameters,
+  type ContainerProviderConnection,
   kubernetes,
   type Logger,
   process,
+  provider,
   type TelemetryLogger,
 } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -33,7 +35,7 @@ export async function createCluster(
   { telemetryLogger, ingressManifest, logger, token }: Creation,
 ): Promise<void> {
   const settings = readClusterSettings(parameters);
-  const { configFile, provider, httpHostPort, httpsHostPort, ingressController } = settings;
+  const { configFile, provider: engineType, httpHostPort, httpsHostPort, ingressController } = settings;
   const began = performance.now();
   let error: string | undefined;
   try {
@@ -47,7 +49,7 @@ export async function createCluster(
   } finally {
     telemetryLogger.logUsage('createCluster', {
       ...(configFile && { configFile: basename(configFile) }),
-      provider,
+      provider: engineType,
       httpHostPort,
       httpsHostPort,
       ingressController,
@@ -59,7 +61,7 @@ export async function createCluster(
 
 /** Ends when the application knows the cluster's context. */
 async function runKind(
-  { configFile, name, httpHostPort, httpsHostPort, controlPlaneImage, provider }: ClusterSettings,
+  { configFile, name, httpHostPort, httpsHostPort, controlPlaneImage, provider: type }: ClusterSettings,
   folder: string,
   kindCli: string,
   logger: Logger | undefined,
@@ -72,11 +74,20 @@ async function runKind(
   const subscription = kubernetes.onDidUpdateKubeconfig(() => resolve());
   try {
     const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
-    await process.exec(kindCli, args, { env: getKindEnvironment(provider), logger, token });
+    await process.exec(kindCli, args, { env: getKindEnvironment(type, findOnlyEngine(type)), logger, token });
     const timer = setTimeout(resolve, KUBECONFIG_TIMEOUT);
     await updated;
     clearTimeout(timer);
   } finally {
     subscription.dispose();
   }
+}
+
+/** Where several engines run, the user has chosen one in the context of the engines' own command-line tool. */
+function findOnlyEngine(type: string): ContainerProviderConnection | undefined {
+  const [first, ...others] = provider
+    .getContainerConnections()
+    .map(({ connection }) => connection)
+    .filter(connection => connection.type === type && connection.status() === 'started');
+  return others.length === 0 ? first : undefined;
 }

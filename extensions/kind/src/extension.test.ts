@@ -101,8 +101,6 @@ test('a created cluster is a connection that is stopped, started, given images, 
     expect(context.log.log).toHaveBeenCalledWith(expect.stringContaining('Reached target')),
   );
 
-  // From now on the Docker CLI's own context leads nowhere.
-  vi.stubEnv('DOCKER_HOST', 'unix:///nowhere');
   await commands.executeCommand('kind.image.move', image);
   expect(api.callsOf('window.showInformationMessage')).toEqual([
     ['Image busybox pushed to Kind cluster: demo'],

@@ -38,7 +38,8 @@ export async function startExtension(
   await mkdir(programFolder);
   if (hasKind) await writeFile(join(programFolder, 'kind'), kindProgram(), { mode: 0o755 });
   vi.stubEnv('PATH', `${programFolder}:${process.env.PATH}`);
-  vi.stubEnv('DOCKER_HOST', `unix://${socketPath}`);
+  // The engine isn't the one that the Docker CLI asks by itself.
+  vi.stubEnv('DOCKER_HOST', 'unix:///nowhere');
   onTestFinished(() => void vi.unstubAllEnvs());
 
   const { registry, connect } = await createTestContainerRegistry();
