@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { commands, window } from '@velkor-desktop/api/testing/module';
+import { CancellationTokenSource, commands, window } from '@velkor-desktop/api/testing/module';
 import type { ResourceKind } from '@velkor-desktop/main/testing/cluster/ResourceKind';
 import { TestCluster } from '@velkor-desktop/main/testing/cluster/TestCluster';
 import { writeKubeconfig } from '@velkor-desktop/main/testing/cluster/writeKubeconfig';
@@ -152,6 +152,23 @@ test('the ingress controller comes once the cluster can run it', async () => {
       data: expect.objectContaining({ provider: 'docker', ingressController: true }),
     },
   ]);
+});
+
+test('whoever cancels the creation need not wait for a cluster that is never ready', async () => {
+  const { kind } = await startExtension(engine);
+  const cluster = await startKubernetes();
+  const cancellation = new CancellationTokenSource();
+  const creation = kind.kubernetesFactory?.create?.(
+    parameters({ ingress: true }),
+    createLogger(),
+    cancellation.token,
+  );
+  const failure = expect(creation).rejects.toThrow(
+    'Failed to create kind cluster. Cluster not ready: Error: Execution cancelled',
+  );
+  await eventually(() => expect(cluster.requests.some(({ path }) => path === '/api/v1/nodes')).toBe(true));
+  cancellation.cancel();
+  await failure;
 });
 
 test('a failed creation says what kind has said', async () => {
