@@ -11,6 +11,7 @@ function setUp(options: {
   check?: (entry: string) => boolean;
   load?: (...args: unknown[]) => Promise<unknown>;
   delayed?: boolean;
+  paced?: boolean;
 }) {
   const listeners = new Map<string, (data: unknown) => void>();
   const page = new EventTarget();
@@ -26,7 +27,11 @@ function setUp(options: {
     undefined,
     { bus: { receive: (name, listener) => listeners.set(name, listener) }, page },
   );
-  const info: EventFedStoreInfo = options.delayed ? fed.setupWithDebounce() : fed.setup();
+  const info: EventFedStoreInfo = options.delayed
+    ? fed.setupWithDebounce()
+    : options.paced
+      ? fed.setupWithPause()
+      : fed.setup();
   const send = (name: string, data?: unknown): void => listeners.get(name)?.(data);
   return { store, load, info, send, page };
 }
@@ -95,6 +100,18 @@ test('a long burst loads every five seconds and once after its end', async () =>
   expect(load).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('the first event of a burst is followed at once, the rest together', async () => {
+  const { load, send } = setUp({ paced: true });
+  for (const payload of [1, 2, 3]) send('volume-event', payload);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(load.mock.calls).toEqual([[1]]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(load.mock.calls).toEqual([[1], [3]]);
+  send('volume-event', 4);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(load).toHaveBeenLastCalledWith(4);
 });
 
 test('a slow older load does not replace a newer list', async () => {

@@ -16,4 +16,4 @@ new EventFedStore(
     const extensions = await window.listExtensions();
     return extensions.sort((a, b) => a.displayName.localeCompare(b.displayName));
   },
-).setup();
+).setupWithPause();

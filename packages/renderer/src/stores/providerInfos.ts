@@ -38,7 +38,7 @@ const info = new EventFedStore(
   ],
   ['system-ready', 'provider-lifecycle-change'],
   loadProviderInfos,
-).setup();
+).setupWithPause();
 
 async function loadProviderInfos(): Promise<ProviderInfo[]> {
   const providers = await window.getProviderInfos();
