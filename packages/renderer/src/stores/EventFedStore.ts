@@ -4,13 +4,12 @@ import type { Component } from 'svelte';
 import type { Writable } from 'svelte/store';
 import AppLogo from '../icons/AppLogo.svelte';
 import { eventStoreInfos } from './eventStoreInfos.ts';
+import { gatherCalls } from './gatherCalls.ts';
 import { pastStartupEvents } from './startupEvents.ts';
 
 const BASE_DELAY = 1000;
 const DEFAULT_DEBOUNCE = 1.5 * BASE_DELAY;
 const DEFAULT_THROTTLE = 5 * BASE_DELAY;
-/** Looks immediate. */
-const SHORT_PAUSE = 200;
 const MAXIMUM_UPDATES = 100;
 const KEYS_MARK = '>';
 const KEY_SEPARATOR = ',';
@@ -58,9 +57,7 @@ export class EventFedStore<T> {
   debounceTimeoutDelay = 0;
   debounceThrottleTimeoutDelay = 0;
 
-  #pause = 0;
-  #next: (() => Promise<void>) | undefined;
-  #pauseTimer: ReturnType<typeof setTimeout> | undefined;
+  #gathered: ((update: () => Promise<void>) => void) | undefined;
   #debounce: Delay | undefined;
   #throttle: Delay | undefined;
   #loads = 0;
@@ -84,8 +81,10 @@ export class EventFedStore<T> {
   }
 
   /** For what is large and changes in bursts: the first event is followed at once, those right after it together. */
-  setupWithPause(pause = SHORT_PAUSE): EventFedStoreInfo {
-    this.#pause = pause;
+  setupWithPause(): EventFedStoreInfo {
+    this.#gathered = gatherCalls(update => {
+      update().catch((error: unknown) => this.#report(error));
+    });
     return this.setup();
   }
 
@@ -165,26 +164,12 @@ export class EventFedStore<T> {
     try {
       const needed = await this.checkForUpdate(entry, args);
       const update = (): Promise<void> => this.performUpdate(needed, info, entry, args);
-      if (this.#pause > 0) return await this.#followPaced(update);
+      if (this.#gathered) return this.#gathered(update);
       if (this.debounceTimeoutDelay <= 0) return await update();
       this.#delay(info, entry, args, update);
     } catch (error: unknown) {
       this.#report(error);
     }
-  }
-
-  async #followPaced(update: () => Promise<void>): Promise<void> {
-    if (this.#pauseTimer) {
-      this.#next = update;
-      return;
-    }
-    this.#pauseTimer = setTimeout(() => {
-      this.#pauseTimer = undefined;
-      const next = this.#next;
-      this.#next = undefined;
-      if (next) this.#followPaced(next).catch((error: unknown) => this.#report(error));
-    }, this.#pause);
-    await update();
   }
 
   /** A burst of events leads to one load after its end, and to one every few seconds while it lasts. */

@@ -34,4 +34,4 @@ new EventFedStore(
       colorsSettled.set(true);
     }
   },
-).setup();
+).setupWithPause();

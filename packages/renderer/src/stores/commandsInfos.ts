@@ -12,4 +12,4 @@ new EventFedStore(
   ['commands-added', 'commands-removed'],
   ['system-ready'],
   () => window.getCommandPaletteCommands(),
-).setup();
+).setupWithPause();

@@ -12,4 +12,4 @@ new EventFedStore(
   ['extensions-started', 'extension-started', 'extension-stopped', 'configuration-changed'],
   ['system-ready', 'extensions-already-started'],
   async () => Object.values(await window.getConfigurationProperties()),
-).setup();
+).setupWithPause();

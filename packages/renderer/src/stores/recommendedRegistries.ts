@@ -14,4 +14,4 @@ new EventFedStore(
   [...extensionEvents, keyFilteredEvent('configuration-changed', ['extensions.ignoreRecommendations'])],
   ['extensions-already-started'],
   () => window.getRecommendedRegistries(),
-).setup();
+).setupWithPause();

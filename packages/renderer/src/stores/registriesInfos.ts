@@ -1,6 +1,7 @@
 import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import type { Registry, RegistrySuggestedProvider } from '@velkor-desktop/core-api/image-registry';
 import { writable } from 'svelte/store';
+import { gatherCalls } from './gatherCalls.ts';
 
 /** A registry as it is shown: a well-known one with its name and icon. */
 export interface RegistryInfo extends Registry {
@@ -39,12 +40,14 @@ async function loadRegistries(): Promise<void> {
   }
 }
 
+// Extensions register many registries at once.
+const follow = gatherCalls(() => void loadRegistries());
 for (const event of [
   'registry-register',
   'registry-unregister',
   'registry-update',
   'extensions-started',
 ] as const) {
-  window.events.receive(event, loadRegistries);
+  window.events.receive(event, follow);
 }
-window.addEventListener('system-ready', loadRegistries);
+window.addEventListener('system-ready', follow);
