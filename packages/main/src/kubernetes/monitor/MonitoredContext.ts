@@ -122,7 +122,17 @@ export class MonitoredContext {
       this.#follow(client);
     } catch (error: unknown) {
       if (signal.aborted) return;
-      this.#changeHealth({ checking: false, reachable: false, errorMessage: this.#explain(error) });
+      // What was known of the cluster is still shown, and may be old.
+      for (const informer of this.informers) {
+        if (informer.isListed && !this.#running.has(informer)) this.#lost.add(informer);
+      }
+      const offline = this.#lost.size > 0;
+      this.#changeHealth({
+        checking: false,
+        reachable: false,
+        offline,
+        errorMessage: this.#explain(error),
+      });
       this.#retryLater();
     }
   }
