@@ -45,3 +45,13 @@ test('a toast follows its task, and goes with it', () => {
   taskToasts.follow([pull]);
   expect(shown()).toEqual(['Pull in-progress']);
 });
+
+test('a page that is loaded again tells only of what has not ended before', () => {
+  const earlier = { started: Date.now() - 1000 };
+  const failed = sampleTask({ id: 'task-1', name: 'Pull', status: 'failure', ...earlier });
+  const build = sampleTask({ id: 'task-2', name: 'Build', ...earlier });
+  taskToasts = new TaskToasts(toasts, Date.now());
+  taskToasts.follow([failed, build]);
+  taskToasts.follow([{ ...failed }, build, sampleTask({ id: 'task-3', name: 'Push', status: 'failure' })]);
+  expect(shown()).toEqual(['Push failure', 'Build in-progress']);
+});

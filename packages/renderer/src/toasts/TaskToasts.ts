@@ -6,7 +6,7 @@ const LONG = 60_000;
 
 interface Announced {
   task: TaskInfo;
-  toastId: number;
+  toastId?: number;
   hasEnded: boolean;
 }
 
@@ -14,7 +14,11 @@ interface Announced {
 export class TaskToasts {
   readonly #announced = new Map<string, Announced>();
 
-  constructor(private readonly toasts: Pick<ToastList, 'add' | 'change' | 'remove' | 'clear'>) {}
+  /** Whoever has loaded the page again says since when it is there: what had ended before has had its toast. */
+  constructor(
+    private readonly toasts: Pick<ToastList, 'add' | 'change' | 'remove' | 'clear'>,
+    private readonly reloadedAt = 0,
+  ) {}
 
   follow(tasks: readonly TaskInfo[]): void {
     for (const task of tasks) {
@@ -26,7 +30,7 @@ export class TaskToasts {
     for (const [id, { toastId }] of this.#announced) {
       if (ids.has(id)) continue;
       this.#announced.delete(id);
-      this.toasts.remove(toastId);
+      if (toastId !== undefined) this.toasts.remove(toastId);
     }
   }
 
@@ -37,13 +41,15 @@ export class TaskToasts {
   }
 
   #announce(task: TaskInfo): void {
-    const toastId = this.toasts.add({ task });
-    this.#announced.set(task.id, { task, toastId, hasEnded: task.state === 'completed' });
+    const hasEnded = task.state === 'completed';
+    const isKnown = hasEnded && task.started < this.reloadedAt;
+    const toastId = isKnown ? undefined : this.toasts.add({ task });
+    this.#announced.set(task.id, { task, toastId, hasEnded });
   }
 
   #update(announced: Announced, task: TaskInfo): void {
     announced.task = task;
-    this.toasts.change(announced.toastId, { task });
+    if (announced.toastId !== undefined) this.toasts.change(announced.toastId, { task });
     if (announced.hasEnded || task.state !== 'completed') return;
     announced.hasEnded = true;
     if (Date.now() >= task.started + LONG) this.toasts.add({ task });
