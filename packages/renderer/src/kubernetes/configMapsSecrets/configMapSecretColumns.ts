@@ -6,7 +6,7 @@ import type { ConfigMapSecretUI } from './getConfigMapSecretUI.ts';
 
 export const configMapSecretColumns = kubernetesColumns<ConfigMapSecretUI>([
   new Column<ConfigMapSecretUI, string>('Type', {
-    width: 'minmax(7rem, 2fr)',
+    width: 'minmax(9rem, 2fr)',
     minTableWidth: 420,
     overflow: true,
     renderer: ConfigMapSecretTypeCell,

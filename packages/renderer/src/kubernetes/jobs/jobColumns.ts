@@ -8,6 +8,7 @@ export const jobColumns = kubernetesColumns<JobUI>([
   new Column<JobUI>('Conditions', {
     width: 'minmax(6.5rem, 1fr)',
     overflow: true,
+    minTableWidth: 440,
     renderer: JobConditionCell,
     comparator: byText(({ condition }) => condition),
   }),

@@ -44,6 +44,8 @@ export function kubernetesColumns<Row extends KubernetesRow>(
           new Column<Row>('Actions', {
             width: actionsWidth,
             align: 'right',
+            // Below, the names need the room. The details page and the selection offer the same.
+            minTableWidth: 350,
             renderer: actions,
             overflow: true,
           }),

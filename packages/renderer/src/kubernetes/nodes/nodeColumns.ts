@@ -23,6 +23,7 @@ export const nodeColumns = kubernetesColumns<NodeUI>(
     new Column<NodeUI>('Roles', {
       width: 'minmax(8rem, 1fr)',
       overflow: true,
+      minTableWidth: 440,
       renderer: NodeRoleCell,
       comparator: byText(({ role }) => role),
     }),
