@@ -82,7 +82,12 @@ export class KubernetesClient implements KubernetesHealths {
     this.current = new CurrentContext(this.#clients);
     this.monitoring = new Monitoring(
       () =>
-        new ContextsManager({ apiSender, clients: this.#clients, paths, isFrugal: !this.#isExperimental }),
+        new ContextsManager({
+          apiSender,
+          clients: this.#clients,
+          paths,
+          reviewsAccess: this.#isExperimental,
+        }),
     );
     this.apiGroups = new ApiGroups(this.current);
     this.resources = new ResourceOperations(this.current, paths, telemetry);

@@ -38,13 +38,13 @@ function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string)
   });
 }
 
-function createManager(isFrugal = false): ContextsManager {
+function createManager(reviewsAccess = true): ContextsManager {
   const clients = new ClusterClients();
   const manager = new ContextsManager({
     clients,
     apiSender: new RecordingApiSender(),
     paths: new ResourcePaths('route.harvik.example'),
-    isFrugal,
+    reviewsAccess,
   });
   onTestFinished(() => {
     manager.dispose();
@@ -132,20 +132,30 @@ test('says that the token ran out, and goes on with a new one at once', async ()
   await expect.poll(() => manager.getContextsHealths()[0]?.offline).toBe(false);
 });
 
-test('what the user may not see is empty, and the rest is there', async () => {
-  const cluster = await startCluster();
-  cluster.put(pod('web'));
-  cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
-  cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
-  const manager = createManager();
-  manager.update(kubeconfigOf({ a: cluster }));
-  const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
-  await expect.poll(pods.names).toEqual(['web']);
-  await expect.poll(() => secrets.messages).toEqual([{ complete: true, changed: '[]', removed: [] }]);
-  const permitted = manager.getContextsPermissions().filter(access => access.permitted);
-  expect(permitted.map(({ resourceName }) => resourceName)).toEqual(['pods']);
-  expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);
-});
+test.each([true, false])(
+  'what the user may not see is empty, and the rest is there: asked %s',
+  async isAsked => {
+    const cluster = await startCluster();
+    cluster.put(pod('web'));
+    cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
+    cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
+    const manager = createManager(isAsked);
+    manager.update(kubeconfigOf({ a: cluster }));
+    const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
+    await expect.poll(pods.names).toEqual(['web']);
+    await expect.poll(() => secrets.messages).toEqual([{ complete: true, changed: '[]', removed: [] }]);
+    const access = (name: string) =>
+      manager.getContextsPermissions().find(({ resourceName }) => resourceName === name);
+    expect(access('pods')?.permitted).toBe(true);
+    expect(access('secrets')).toMatchObject({
+      permitted: false,
+      reason: expect.stringContaining('only pods'),
+    });
+    expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);
+    const reviews = cluster.requests.filter(({ path }) => path.endsWith('/selfsubjectaccessreviews'));
+    expect(reviews.length > 0).toBe(isAsked);
+  },
+);
 
 test('watches the current context in its namespace, and another one only once it is asked for', async () => {
   const [a, b] = [await startCluster(), await startCluster()];
@@ -163,16 +173,6 @@ test('watches the current context in its namespace, and another one only once it
   expect(manager.getContextsHealths().map(({ contextName }) => contextName)).toEqual(['a', 'b']);
   manager.update(kubeconfigOf({ b, a }, 'prod'));
   expect(manager.getContextsHealths().map(({ contextName }) => contextName)).toEqual(['b']);
-});
-
-test('the frugal way asks for most resources only when somebody looks at them', async () => {
-  const cluster = await startCluster();
-  cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
-  const manager = createManager(true);
-  manager.update(kubeconfigOf({ a: cluster }));
-  const listed = () => [...new Set(cluster.requests.map(({ path }) => path.split('/').at(-1)))];
-  await expect.poll(listed).toEqual(['readyz', 'pods', 'deployments']);
-  await expect.poll(follow(manager, 'secrets').names).toEqual(['login']);
 });
 
 test("names the user's login program when it is missing", async () => {

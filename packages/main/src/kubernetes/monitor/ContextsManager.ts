@@ -14,7 +14,7 @@ import { countActive } from './countActive.ts';
 import { MonitoredContext, type MonitoringOptions } from './MonitoredContext.ts';
 import type { ResourceInformer } from './ResourceInformer.ts';
 
-interface ContextsManagerOptions extends Pick<MonitoringOptions, 'clients' | 'paths' | 'isFrugal'> {
+interface ContextsManagerOptions extends Pick<MonitoringOptions, 'clients' | 'paths' | 'reviewsAccess'> {
   apiSender: Pick<ApiSender, 'send'>;
 }
 

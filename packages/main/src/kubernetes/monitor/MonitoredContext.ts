@@ -19,8 +19,8 @@ import { type Access, reviewAccess } from './reviewAccess.ts';
 export interface MonitoringOptions {
   clients: ClusterClients;
   paths: ResourcePaths;
-  /** Asks less of the cluster: not what the user may see, and most resources only once somebody looks at them. */
-  isFrugal: boolean;
+  /** Asks first what the user may see; otherwise the cluster's refusals tell. */
+  reviewsAccess: boolean;
   /** One that is lost is looked for again by itself. */
   isCurrent: boolean;
 }
@@ -69,9 +69,9 @@ export class MonitoredContext {
     this.#options = options;
     this.#health = { contextName: scope.contextName, checking: false, reachable: false, offline: false };
     this.#wanted = new Set(
-      options.isFrugal || !options.isCurrent
-        ? ALWAYS_WANTED
-        : kubernetesResourceNames.filter(resource => !RARELY_WANTED.includes(resource)),
+      options.isCurrent
+        ? kubernetesResourceNames.filter(resource => !RARELY_WANTED.includes(resource))
+        : ALWAYS_WANTED,
     );
     this.#informers = new Map(
       kubernetesResourceNames.map(resource => {
@@ -187,8 +187,9 @@ export class MonitoredContext {
   }
 
   async #reviewAccess(client: ClusterClient, signal: AbortSignal): Promise<Access[]> {
-    const { paths, isFrugal } = this.#options;
-    if (isFrugal) return kubernetesResourceNames.map(resource => ({ resource, attrs: {}, permitted: true }));
+    const { paths, reviewsAccess } = this.#options;
+    if (!reviewsAccess)
+      return kubernetesResourceNames.map(resource => ({ resource, attrs: {}, permitted: true }));
     const { namespace } = this.scope;
     return reviewAccess(paths, kubernetesResourceNames, { client, namespace, signal });
   }
