@@ -1,4 +1,5 @@
 import { builtinModules } from 'node:module';
+import { compactCode } from '@velkor-desktop/api/build/compactCode';
 import { defineConfig } from 'vite';
 
 /** The engine library's ways over SSH, TCP and BuildKit sessions, which are never taken and slow to load. */
@@ -18,6 +19,7 @@ export default defineConfig({
       },
       load: id => (id === '\0unused' ? 'export default {}; export let Agent, ProxyAgent, fetch' : undefined),
     },
+    compactCode(),
   ],
   build: {
     ssr: 'src/index.ts',

@@ -2,6 +2,7 @@ import { cp, glob, readFile } from 'node:fs/promises';
 import { builtinModules } from 'node:module';
 import { join } from 'node:path';
 import type { Plugin, UserConfig } from 'vite';
+import { compactCode } from './compactCode.ts';
 
 const UNBUILT = ['node_modules', 'src', 'dist'];
 
@@ -22,7 +23,7 @@ export async function defineExtension(
 ): Promise<UserConfig> {
   const { main }: { main: string } = JSON.parse(await readFile(join(folder, 'package.json'), 'utf-8'));
   return {
-    plugins: [copyFiles(folder, ['package.json', ...files])],
+    plugins: [copyFiles(folder, ['package.json', ...files]), compactCode()],
     build: {
       ssr: entry,
       target: 'node24',
