@@ -1,4 +1,4 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
@@ -38,6 +38,9 @@ import { startupSteps } from './startupSteps.ts';
 
 /** One service that never stops must not keep the application from quitting. */
 const DISPOSAL_TIMEOUT = 15_000;
+
+/** The extensions start soon, also when the page can't be shown. */
+const FIRST_SCREEN_PATIENCE = 1000;
 
 interface PluginSystemOptions {
   shell: Shell;
@@ -100,7 +103,11 @@ export class PluginSystem {
     const page = this.#mainPage;
     if (!page) throw new Error('Unable to find the main window');
     const apiSender = new PageApiSender(page, () => this.#isReady);
-    requests.ipcHandle(application.channel('pageIsListening'), () => apiSender.startListening());
+    const firstScreen = Promise.withResolvers<void>();
+    requests.ipcHandle(application.channel('pageIsListening'), () => {
+      apiSender.startListening();
+      firstScreen.resolve();
+    });
 
     this.#container.bind(ApiSenderType).toConstantValue(apiSender);
     this.#container.bind(IpcHandleType).toConstantValue(requests.ipcHandle);
@@ -140,6 +147,8 @@ export class PluginSystem {
     try {
       // Extensions may connect to an organisation's servers at once; the page needn't wait for that.
       await this.#container.get(Certificates).init();
+      // Their code takes this process a while, in which the page would get neither its files nor its colours.
+      await Promise.race([firstScreen.promise, sleep(FIRST_SCREEN_PATIENCE)]);
       await this.#extensionLoader.start();
       console.log('PluginSystem: initialization done.');
     } finally {
