@@ -72,4 +72,6 @@ test('a drawing takes the class and the size, its wrapper the name', async () =>
   const drawing = wrapper.element().querySelector('svg');
   expect(drawing).toHaveClass('wide');
   expect(drawing?.getBoundingClientRect()).toMatchObject({ width: 42, height: 42 });
+  await screen.rerender({ icon: ContainerIcon, size: '2x' });
+  expect(drawing?.getBoundingClientRect()).toMatchObject({ width: 32, height: 32 });
 });
