@@ -49,6 +49,14 @@ test('offers the contexts, and switches to the one that the user chooses', async
   await eventually(() => expect(choices()).toEqual(choicesWith('foo')));
 });
 
+test('follows what others do with the contexts', async () => {
+  const { setup, choices, handler } = await setUp();
+  await setup.init();
+  await handler.switchContext('foo');
+  await handler.listContexts();
+  await eventually(() => expect(choices()).toEqual(choicesWith('foo')));
+});
+
 test('tells when a switch fails, and takes the next choice', async () => {
   const { setup, choices, choose, folder } = await setUp();
   await setup.init();

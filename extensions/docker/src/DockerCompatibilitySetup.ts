@@ -24,6 +24,11 @@ export class DockerCompatibilitySetup {
       undefined,
       this.#subscriptions,
     );
+    this.#dockerContextHandler.onDidChangeContexts(
+      () => this.#followContexts(),
+      undefined,
+      this.#subscriptions,
+    );
     await this.refreshContextList();
   }
 
@@ -43,6 +48,13 @@ export class DockerCompatibilitySetup {
       selected: isCurrentContext,
     }));
     context.setValue('docker.cli.context', choices, 'DockerCompatibility');
+  }
+
+  /** Contexts also come and go, and are chosen, by the Docker CLI and with the engines. */
+  #followContexts(): void {
+    this.refreshContextList().catch((error: unknown) => {
+      console.error('Unable to list the contexts of the Docker CLI', error);
+    });
   }
 
   async #applyChoice(): Promise<void> {

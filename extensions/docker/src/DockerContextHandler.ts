@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env } from '@velkor-desktop/api';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import type { DockerContextInfo, DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerConfig } from './DockerConfig.ts';
@@ -18,6 +19,10 @@ const DEFAULT_CONTEXT = 'default';
 export class DockerContextHandler {
   readonly #config: DockerConfig;
   #switches: Promise<unknown> = Promise.resolve();
+  readonly #didChangeContexts = new EventEmitter();
+  /** Tells when a reading differs from the one before. */
+  readonly onDidChangeContexts = this.#didChangeContexts.event;
+  #lastReading = '';
 
   constructor(config: DockerConfig) {
     this.#config = config;
@@ -32,7 +37,15 @@ export class DockerContextHandler {
   async listContexts(): Promise<DockerContextInfo[]> {
     const currentContext = await this.getCurrentContext();
     const contexts = await this.getContexts();
-    return contexts.map(context => ({ ...context, isCurrentContext: context.name === currentContext }));
+    const listed = contexts.map(context => ({
+      ...context,
+      isCurrentContext: context.name === currentContext,
+    }));
+    const reading = JSON.stringify(listed);
+    const hasChanged = reading !== this.#lastReading;
+    this.#lastReading = reading;
+    if (hasChanged) this.#didChangeContexts.fire();
+    return listed;
   }
 
   /** Makes a context the one that the Docker CLI uses. Switches happen one after the other. */
