@@ -59,12 +59,7 @@ export function activate({ extensionUri, storagePath, subscriptions }: Extension
   commands.registerCommand('kind.install', () => navigation.navigateToCliTools());
   commands.registerCommand('kind.image.move', async (image?: unknown) => {
     telemetryLogger.logUsage('moveImage');
-    if (!isListedImage(image)) {
-      const failure = 'Image selection not supported yet';
-      // The command palette doesn't tell of failures.
-      await window.showErrorMessage(`${failure}. Choose the image in the images list.`);
-      throw new Error(failure);
-    }
+    if (!isListedImage(image)) throw new Error('Image selection not supported yet');
     const title = `Loading ${image.name} to kind.`;
     await window.withProgress({ location: ProgressLocation.TASK_WIDGET, title }, () =>
       images.moveImage(image),
