@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -48,7 +48,11 @@ export async function benchContainers() {
 /** The application finds the engine as it finds any: by a context of the user's. */
 function startApplication(home, socketPath) {
   const { DOCKER_HOST: _, DOCKER_CONFIG: __, ...rest } = process.env;
-  const env = { ...rest, HOME: home, VELKOR_DESKTOP_HOME_DIR: join(home, 'velkor-desktop') };
+  const folder = join(home, 'velkor-desktop');
+  const env = { ...rest, HOME: home, VELKOR_DESKTOP_HOME_DIR: folder };
+  // Its user has been welcomed before.
+  mkdirSync(join(folder, 'configuration'), { recursive: true });
+  writeFileSync(join(folder, 'configuration', 'settings.json'), '{"welcome.version":"initial"}');
   execFileSync('docker', ['context', 'create', 'bench', `--docker=host=unix://${socketPath}`], {
     env,
     stdio: 'ignore',

@@ -16,21 +16,32 @@ interface PackedLayers {
   })[];
   /** Of the nodes, with a slash between them. */
   names: string;
-  /** For each node the place of its file, its flags, its size, and the number and places of its children. */
+  /** For each node its flags, and after them what they don't tell: the place of its file, its size, where its children are. */
   nodes: number[];
-  /** For each file its type, mode, owner, group, size, and the places of its times and of what is around its name. */
+  /** For each file the place of its kind, and its size. */
   files: number[];
-  /** What stands before and after the names of files in their paths. */
-  surroundings: [before: string, after: string][];
+  kinds: FileKind[];
   links: Record<number, string>;
-  times: number[][];
 }
 
-const TYPES = ['file', 'directory', 'symlink'] as const;
+/** What many files have in common. */
+interface FileKind {
+  type: ImageFile['type'];
+  mode: number;
+  uid: number;
+  gid: number;
+  times: number[];
+  /** What stands before and after the name in the path. */
+  path: [before: string, after: string];
+}
+
 const NO_FILE = -1;
-const FILE_FIELDS = 7;
 const DIRECTORY = 1;
 const HIDDEN = 2;
+/** The node's file is the one after the last new one. */
+const NEXT_FILE = 4;
+const SIZE_OF_FILE = 8;
+const LEAF = 16;
 
 /**
  * The layers of an image as a text for the way to the page. There can be hundreds of thousands of files: written as records
@@ -43,52 +54,74 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
     names: '',
     nodes: [],
     files: [],
-    surroundings: [],
+    kinds: [],
     links: {},
-    times: [],
   };
   const pacer = new Pacer();
   const nodePlaces = new Map<FilesystemNodeInfo, number>();
   const filePlaces = new Map<ImageFile, number>();
-  const timePlaces = new Map<string, number>();
-  const surroundingPlaces = new Map<string, number>();
+  const kindPlaces = new Map<string, number>();
 
-  const addTimes = ({ ctime, atime, mtime }: ImageFile): number => {
-    const times = [ctime, atime, mtime].map(Number);
-    const key = times.join();
-    const place = timePlaces.get(key) ?? packed.times.push(times) - 1;
-    timePlaces.set(key, place);
-    return place;
-  };
+  let lastKind = 0;
 
-  const addSurroundings = (path: string, name: string): number => {
+  const addKind = (file: ImageFile, name: string): number => {
+    const { path, type, mode, uid, gid } = file;
     const start = path.lastIndexOf(name);
-    const before = path.slice(0, start);
-    const after = path.slice(start + name.length);
-    const key = `${before}\0${after}`;
-    const place = surroundingPlaces.get(key) ?? packed.surroundings.push([before, after]) - 1;
-    surroundingPlaces.set(key, place);
-    return place;
+    const kind: FileKind = {
+      ...{ type, mode, uid, gid },
+      times: [file.ctime.getTime(), file.atime.getTime(), file.mtime.getTime()],
+      path: [path.slice(0, start), path.slice(start + name.length)],
+    };
+    // Most files are of the same kind as the one before, and texts take long to compare with all.
+    const last = packed.kinds[lastKind];
+    if (last && isSameKind(last, kind)) return lastKind;
+    const key = JSON.stringify(kind);
+    lastKind = kindPlaces.get(key) ?? packed.kinds.push(kind) - 1;
+    kindPlaces.set(key, lastKind);
+    return lastKind;
   };
 
   const addFile = (file: ImageFile, name: string): number => {
-    const known = filePlaces.get(file);
-    if (known !== undefined) return known;
     const place = filePlaces.size;
-    const { path, type, mode, uid, gid, size, linkPath } = file;
-    const places = [addTimes(file), addSurroundings(path, name)] as const;
-    packed.files.push(TYPES.indexOf(type), mode, uid, gid, size, ...places);
-    if (linkPath !== undefined) packed.links[place] = linkPath;
+    packed.files.push(addKind(file, name), file.size);
+    if (file.linkPath !== undefined) packed.links[place] = file.linkPath;
     filePlaces.set(file, place);
     return place;
+  };
+
+  /** Files that were added one after the other are one run: its first place and its length. */
+  const writeChildren = (children: readonly number[]): void => {
+    const runs = packed.nodes.push(0) - 1;
+    let end: number | undefined;
+    for (const child of children) {
+      if (child === end) {
+        const length = packed.nodes.length - 1;
+        packed.nodes[length] = (packed.nodes[length] ?? 0) + 1;
+      } else {
+        packed.nodes.push(child, 1);
+        packed.nodes[runs] = (packed.nodes[runs] ?? 0) + 1;
+      }
+      end = child + 1;
+    }
   };
 
   const writeNode = (node: FilesystemNodeInfo, children: readonly number[]): number => {
     // The root alone is called by a slash.
     const name = node.name.replace('/', '');
-    const flags = (node.isDirectory ? DIRECTORY : 0) | (node.hidden ? HIDDEN : 0);
-    packed.nodes.push(node.data ? addFile(node.data, name) : NO_FILE, flags, node.size, children.length);
-    for (const child of children) packed.nodes.push(child);
+    const { data, size, isDirectory, hidden } = node;
+    const known = data ? filePlaces.get(data) : NO_FILE;
+    if (data && known === undefined) addFile(data, name);
+    const isSizeOfFile = size === (data?.size ?? 0);
+    packed.nodes.push(
+      (isDirectory ? DIRECTORY : 0) |
+        (hidden ? HIDDEN : 0) |
+        (known === undefined ? NEXT_FILE : 0) |
+        (isSizeOfFile ? SIZE_OF_FILE : 0) |
+        (children.length === 0 ? LEAF : 0),
+    );
+    if (known !== undefined) packed.nodes.push(known);
+    if (!isSizeOfFile) packed.nodes.push(size);
+    if (children.length > 0) writeChildren(children);
     const place = names.push(name) - 1;
     nodePlaces.set(node, place);
     return place;
@@ -122,47 +155,60 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
   return JSON.stringify(packed);
 }
 
+function isSameKind(first: FileKind, second: FileKind): boolean {
+  return (
+    first.mode === second.mode &&
+    first.type === second.type &&
+    first.uid === second.uid &&
+    first.gid === second.gid &&
+    first.times.every((time, index) => time === second.times[index]) &&
+    first.path.every((part, index) => part === second.path[index])
+  );
+}
+
 /** Takes a text of `packLayers`. */
 export function unpackLayers(text: string): ImageFilesystemLayers {
   const packed: PackedLayers = JSON.parse(text);
-  const times = packed.times.map(([ctime = 0, atime = 0, mtime = 0]) => ({
-    ctime: new Date(ctime),
-    atime: new Date(atime),
-    mtime: new Date(mtime),
+  const kinds = packed.kinds.map(({ times: [ctime = 0, atime = 0, mtime = 0], ...kind }) => ({
+    ...kind,
+    ...{ ctime: new Date(ctime), atime: new Date(atime), mtime: new Date(mtime) },
   }));
-  const noTimes = { ctime: new Date(0), atime: new Date(0), mtime: new Date(0) };
 
   const files: ImageFile[] = [];
-  /** Each file comes with the first node that has it. */
-  const readFile = (name: string): ImageFile => {
+  const readNextFile = (name: string): void => {
     const place = files.length;
-    const start = place * FILE_FIELDS;
-    const [type = 0, mode = 0, uid = 0, gid = 0, size = 0, time = 0, surrounding = 0] = packed.files.slice(
-      start,
-      start + FILE_FIELDS,
-    );
-    const [before, after] = packed.surroundings[surrounding] ?? ['', ''];
-    const path = before + name + after;
-    const file = { path, type: TYPES[type] ?? 'file', mode, uid, gid, size, ...(times[time] ?? noTimes) };
+    const kind = kinds[packed.files[2 * place] ?? 0];
+    if (!kind) throw new Error(`The file ${name} of an image has no kind`);
+    const [before, after] = kind.path;
+    const file: ImageFile = { ...kind, path: before + name + after, size: packed.files[2 * place + 1] ?? 0 };
     const linkPath = packed.links[place];
-    return linkPath === undefined ? file : { ...file, linkPath };
+    if (linkPath !== undefined) file.linkPath = linkPath;
+    files.push(file);
   };
 
   let next = 0;
+  const readNumber = (): number => packed.nodes[next++] ?? 0;
   const nodes: FilesystemNodeInfo[] = [];
   const noChildren: FilesystemNodeInfo['children'] = new Map();
+  const readChildren = (): FilesystemNodeInfo['children'] => {
+    const children = new Map<string, FilesystemNodeInfo>();
+    for (let runs = readNumber(); runs > 0; runs--) {
+      const start = readNumber();
+      const end = start + readNumber();
+      for (const child of nodes.slice(start, end)) children.set(child.name, child);
+    }
+    return children;
+  };
   for (const name of packed.names.split('/')) {
-    const [file = NO_FILE, flags = 0, size = 0, count = 0] = packed.nodes.slice(next, next + 4);
-    next += 4;
-    const children = packed.nodes.slice(next, next + count).flatMap(place => nodes[place] ?? []);
-    next += count;
-    if (file === files.length) files.push(readFile(name));
+    const flags = readNumber();
+    if (flags & NEXT_FILE) readNextFile(name);
+    const data = flags & NEXT_FILE ? files.at(-1) : files[readNumber()];
     nodes.push({
       name: name || '/',
-      data: files[file],
+      data,
       isDirectory: (flags & DIRECTORY) !== 0,
-      children: count > 0 ? new Map(children.map(child => [child.name, child])) : noChildren,
-      size,
+      size: flags & SIZE_OF_FILE ? (data?.size ?? 0) : readNumber(),
+      children: flags & LEAF ? noChildren : readChildren(),
       hidden: (flags & HIDDEN) !== 0,
     });
   }
