@@ -15,6 +15,8 @@ export class CompatibilityCommands {
     commands.registerCommand('velkor.enableCompatibilityMode', () => this.#switchCompatibilityMode(true));
     this.#publish();
     commands.registerCommand('velkor.socketCompatibilityMode', () => this.#ask());
+    // Elsewhere there is nothing to switch, and the palette doesn't offer it.
+    context.setValue('velkor.hasSocketCompatibilityMode', true);
   }
 
   async #switchCompatibilityMode(enable: boolean): Promise<void> {

@@ -1,5 +1,6 @@
 import {
   commands,
+  context,
   type Disposable,
   ProgressLocation,
   process,
@@ -19,6 +20,7 @@ export class VelkorWindowsLegacyInstaller {
 
   init(): void {
     this.#command = commands.registerCommand('velkor.uninstallLegacyVelkorInstaller', () => this.uninstall());
+    context.setValue('velkor.canUninstallLegacyInstaller', true);
   }
 
   dispose(): void {
