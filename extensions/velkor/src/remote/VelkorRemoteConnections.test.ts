@@ -109,9 +109,11 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   );
   await start();
   const connections = fake.providers[0]?.containerConnections ?? [];
-  expect(connections).toMatchObject([
-    { name: 'far', error: expect.stringContaining(`isn't in ${home}/.ssh/known_hosts`) },
-  ]);
+  await eventually(() =>
+    expect(connections).toMatchObject([
+      { name: 'far', error: expect.stringContaining(`isn't in ${home}/.ssh/known_hosts`) },
+    ]),
+  );
   expect(connections[0]?.status()).toBe('stopped');
   expect(console.warn).toHaveBeenCalledExactlyOnceWith(
     expect.stringContaining('lost'),
