@@ -1,6 +1,7 @@
-import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
+import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
+import { textColumn } from '../text/textColumn.ts';
 import NetworkActions from './NetworkActions.svelte';
 import NetworkIdCell from './NetworkIdCell.svelte';
 import type { NetworkInfoUI } from './NetworkInfoUI.ts';
@@ -19,11 +20,6 @@ export const networkColumns: readonly AnyColumn<NetworkInfoUI>[] = [
     comparator: byText(({ id }) => id, 'descending'),
   }),
   environmentColumn<NetworkInfoUI>(),
-  new Column<NetworkInfoUI, string>('Driver', {
-    minTableWidth: 560,
-    renderer: SimpleColumn,
-    renderMapping: ({ driver }) => driver,
-    comparator: byText(({ driver }) => driver),
-  }),
+  textColumn<NetworkInfoUI>('Driver', ({ driver }) => driver, { minTableWidth: 560 }),
   new Column<NetworkInfoUI>('Actions', { align: 'right', renderer: NetworkActions, overflow: true }),
 ];

@@ -2,6 +2,7 @@ import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../../engines/ageColumn.ts';
 import { environmentColumn } from '../../engines/environmentColumn.ts';
 import { byText } from '../../text/byText.ts';
+import { textColumn } from '../../text/textColumn.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
 import ImageActionsCell from './ImageActionsCell.svelte';
 import ImageNameCell from './ImageNameCell.svelte';
@@ -31,13 +32,10 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
     comparator: (first, second) => first.size - second.size,
     initialOrder: 'descending',
   }),
-  new Column<ImageInfoUI, string>('Arch', {
+  textColumn<ImageInfoUI>('Arch', ({ arch }) => arch, {
     width: 'minmax(4.5rem, 1fr)',
     minTableWidth: 780,
     align: 'right',
-    renderer: SimpleColumn,
-    renderMapping: ({ arch }) => arch,
-    comparator: byText(({ arch }) => arch),
   }),
   new Column<ImageInfoUI>('Actions', {
     width: '150px',

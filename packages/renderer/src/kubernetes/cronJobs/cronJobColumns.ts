@@ -1,15 +1,11 @@
 import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../../engines/ageColumn.ts';
-import { byText } from '../../text/byText.ts';
+import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import type { CronJobUI } from './getCronJobUI.ts';
 
 export const cronJobColumns = kubernetesColumns<CronJobUI>([
-  new Column<CronJobUI, string>('Schedule', {
-    renderer: SimpleColumn,
-    renderMapping: ({ schedule }) => schedule,
-    comparator: byText(({ schedule }) => schedule),
-  }),
+  textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule),
   ageColumn<CronJobUI>(({ lastScheduleTime }) => lastScheduleTime, {
     title: 'Last scheduled',
     width: 'minmax(8.75rem, 1fr)',

@@ -1,5 +1,6 @@
 import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
+import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import { parseQuantity } from '../parseQuantity.ts';
 import type { PvcUI } from './getPVCUI.ts';
@@ -13,12 +14,7 @@ export const pvcColumns = kubernetesColumns<PvcUI>([
     renderer: PvcAccessModesCell,
     comparator: byText(({ accessModes }) => accessModes.join()),
   }),
-  new Column<PvcUI, string>('Storage', {
-    minTableWidth: 760,
-    renderer: SimpleColumn,
-    renderMapping: ({ storageClass }) => storageClass,
-    comparator: byText(({ storageClass }) => storageClass),
-  }),
+  textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, { minTableWidth: 760 }),
   new Column<PvcUI, string>('Size', {
     renderer: SimpleColumn,
     renderMapping: ({ size }) => size,

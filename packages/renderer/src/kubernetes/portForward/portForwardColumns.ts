@@ -1,6 +1,7 @@
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
+import { textColumn } from '../../text/textColumn.ts';
 import PortForwardActionsCell from './PortForwardActionsCell.svelte';
 import PortForwardNameCell from './PortForwardNameCell.svelte';
 import PortForwardStatusCell from './PortForwardStatusCell.svelte';
@@ -26,13 +27,7 @@ export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
     renderer: PortForwardNameCell,
     comparator: byText(({ name }) => name),
   }),
-  new Column<ForwardConfig, string>('Type', {
-    width: '6.5rem',
-    minTableWidth: 660,
-    renderer: SimpleColumn,
-    renderMapping: ({ kind }) => kind,
-    comparator: byText(({ kind }) => kind),
-  }),
+  textColumn<ForwardConfig>('Type', ({ kind }) => kind, { width: '6.5rem', minTableWidth: 660 }),
   portColumn('Local Port', 'localPort', '7rem', 380),
   portColumn('Remote Port', 'remotePort', '8rem', 500),
   new Column<ForwardConfig>('Actions', {

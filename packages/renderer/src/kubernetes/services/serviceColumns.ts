@@ -1,5 +1,6 @@
-import { Column, SimpleColumn } from '@velkor-desktop/ui';
+import { Column } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
+import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import type { ServiceUI } from './getServiceUI.ts';
 import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
@@ -12,17 +13,6 @@ export const serviceColumns = kubernetesColumns<ServiceUI>([
     renderer: KubeServiceTypeCell,
     comparator: byText(({ type }) => type),
   }),
-  new Column<ServiceUI, string>('Cluster IP', {
-    minTableWidth: 760,
-    renderer: SimpleColumn,
-    renderMapping: ({ clusterIP }) => clusterIP,
-    comparator: byText(({ clusterIP }) => clusterIP),
-  }),
-  new Column<ServiceUI, string>('Ports', {
-    width: 'minmax(4.5rem, 2fr)',
-    minTableWidth: 540,
-    renderer: SimpleColumn,
-    renderMapping: ({ ports }) => ports,
-    comparator: byText(({ ports }) => ports),
-  }),
+  textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { minTableWidth: 760 }),
+  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(4.5rem, 2fr)', minTableWidth: 540 }),
 ]);
