@@ -14,5 +14,6 @@ export interface ShellOptions {
 export async function openShell(options: ShellOptions): Promise<Shell> {
   const folder = join(options.dataFolder, 'shell');
   if (process.versions.electron) return (await import('./electron/electronShell.ts')).electronShell(folder);
-  return new (await import('./browser/BrowserShell.ts')).BrowserShell({ ...options, dataFolder: folder });
+  const { BrowserShell } = await import('./browser/BrowserShell.ts');
+  return BrowserShell.open({ ...options, dataFolder: folder });
 }

@@ -47,7 +47,7 @@ beforeAll(async () => {
   bridge = await buildBridge(join(folder, 'bridge'));
 
   const port = await freePort();
-  shell = new BrowserShell({
+  shell = await BrowserShell.open({
     dataFolder: join(folder, 'data'),
     installFolder: join(folder, 'application'),
     argv: ['node', 'main.js', `--remote-debugging-port=${port}`],

@@ -25,6 +25,7 @@ import { openSecretStoreEntry } from './openSecretStoreEntry.ts';
 import { openWithSystem } from './openWithSystem.ts';
 import { PageMenus } from './PageMenus.ts';
 import { performRole } from './performRole.ts';
+import { SilentPort } from './SilentPort.ts';
 import { StoredKeySecrets } from './StoredKeySecrets.ts';
 
 const DEBUGGING_PORT = /^--remote-debugging-port=(\d+)$/;
@@ -67,6 +68,7 @@ export class BrowserShell implements Shell {
   readonly #folder: string;
   readonly #argv: string[];
   readonly #files = new LocalFiles();
+  readonly #silence: SilentPort;
   readonly #lastLook: LastLook;
   readonly #pages = new Map<number, BrowserPage>();
   readonly #browsers = new Set<BrowserProcess>();
@@ -75,7 +77,8 @@ export class BrowserShell implements Shell {
   #window: AppWindow | undefined;
   #failures = 0;
 
-  constructor({ dataFolder, installFolder, argv }: ShellOptions) {
+  private constructor({ dataFolder, installFolder, argv }: ShellOptions, silence: SilentPort) {
+    this.#silence = silence;
     this.#argv = argv;
     this.#folder = dataFolder;
     this.#lastLook = new LastLook(join(dataFolder, 'window.json'));
@@ -92,6 +95,11 @@ export class BrowserShell implements Shell {
         this.dialogs.showMessageBox(undefined, { title: this.app.name, message }).catch(logUnlessEnded);
       },
     });
+  }
+
+  /** All that takes time is done here: the browser has to be on its way before the application's code is loaded. */
+  static async open(options: ShellOptions): Promise<BrowserShell> {
+    return new BrowserShell(options, await SilentPort.open());
   }
 
   createNotification(options: DesktopNotificationOptions): BrowserNotification {
@@ -167,7 +175,8 @@ export class BrowserShell implements Shell {
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        title: this.app.name,
+        origin: LocalFiles.origin,
+        silentPort: this.#silence.port,
         bounds,
         isDark: forcedScheme === 'dark',
         hasDisplay,
@@ -194,6 +203,7 @@ export class BrowserShell implements Shell {
     const { themeSource, isSystemDark } = this.theme;
     if (this.#window) this.#lastLook.save({ bounds: this.#window.getBounds(), themeSource, isSystemDark });
     await Promise.all(Array.from(this.#browsers, browser => browser.close()));
+    this.#silence.close();
   }
 
   #createWindow(options: WindowOptions): AppWindow {

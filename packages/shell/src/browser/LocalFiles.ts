@@ -10,6 +10,7 @@ const ORIGIN = 'https://application.localhost';
  * there: the browser asks the main process for each file.
  */
 export class LocalFiles {
+  static readonly origin = ORIGIN;
   static readonly pattern = `${ORIGIN}/*`;
   #folder = '';
 

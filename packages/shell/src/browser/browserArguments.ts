@@ -1,8 +1,10 @@
 import type { Rectangle } from '../Window.ts';
 
 export interface BrowserArgumentOptions {
-  /** The window's title until the application's page is there. */
-  title: string;
+  /** Where the window's pages come from. */
+  origin: string;
+  /** A local port that never answers. */
+  silentPort: number;
   bounds: Rectangle | undefined;
   isDark: boolean;
   /** Without one the window is drawn off-screen. */
@@ -12,10 +14,12 @@ export interface BrowserArgumentOptions {
 }
 
 export function browserArguments(options: BrowserArgumentOptions): string[] {
-  const { title, bounds, isDark, hasDisplay, isRoot, switches } = options;
+  const { origin, silentPort, bounds, isDark, hasDisplay, isRoot, switches } = options;
   return [
-    // A plain window, without tabs and address bar.
-    `--app=data:text/html,<title>${title}</title><meta name="color-scheme" content="light dark">`,
+    // A plain window, without tabs and address bar. As it asks for the application's own address, the process for its page
+    // starts with it; the page itself can only come once the main process serves it, so the request is kept waiting.
+    `--app=${origin}`,
+    `--host-resolver-rules=MAP ${new URL(origin).host} 127.0.0.1:${silentPort}`,
     // A window that belongs to no browser shows no addresses of links.
     '--force-app-mode',
     ...(isDark ? ['--force-dark-mode'] : []),
@@ -38,6 +42,8 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--no-pings',
     '--password-store=basic',
     '--use-mock-keychain',
+    // One process less. It would only fetch what embedded views show.
+    '--enable-features=NetworkServiceInProcess2',
     `--disable-features=${['HttpsUpgrades', 'MediaRouter', 'OptimizationHints', 'SpareRendererForSitePerProcess', 'Translate'].join()}`,
     // A window behind others goes on working.
     '--disable-background-timer-throttling',
