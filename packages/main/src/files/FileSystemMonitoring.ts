@@ -6,8 +6,9 @@ import { FileSystemWatcherImpl } from './FileSystemWatcherImpl.ts';
 export class FileSystemMonitoring {
   #watchers: FileSystemWatcherImpl[] = [];
 
-  createFileSystemWatcher(path: string): FileSystemWatcherImpl {
-    const watcher = new FileSystemWatcherImpl(path);
+  /** Nothing is heard of the ignored files and folders, which cost nothing either. */
+  createFileSystemWatcher(path: string, isIgnored?: (path: string) => boolean): FileSystemWatcherImpl {
+    const watcher = new FileSystemWatcherImpl(path, isIgnored);
     this.#watchers.push(watcher);
     return watcher;
   }

@@ -8,7 +8,9 @@ import { FileSystemMonitoring } from './FileSystemMonitoring.ts';
 async function watchPath(folder: string, ...names: string[]) {
   const monitoring = new FileSystemMonitoring();
   onTestFinished(() => monitoring.asyncDispose());
-  const watcher = monitoring.createFileSystemWatcher(join(folder, ...names));
+  const watcher = monitoring.createFileSystemWatcher(join(folder, ...names), path =>
+    path.endsWith('ignored'),
+  );
   const events: string[] = [];
   watcher.onDidCreate(uri => events.push(`+${uri.fsPath.slice(folder.length)}`));
   watcher.onDidChange(uri => events.push(`~${uri.fsPath.slice(folder.length)}`));
@@ -76,8 +78,10 @@ test('tells of what happens in a folder, but not that folders are gone', async (
   const folder = await createTemporaryFolder();
   await mkdir(join(folder, 'watched', 'old'), { recursive: true });
   await writeFile(join(folder, 'watched', 'file'), '');
+  await mkdir(join(folder, 'watched', 'ignored'));
   const { reported, events, monitoring } = await watchPath(folder, 'watched');
 
+  await writeFile(join(folder, 'watched', 'ignored', 'file'), '');
   await mkdir(join(folder, 'watched', 'new'));
   await reported(['+/watched/new']);
   await rm(join(folder, 'watched', 'old'), { recursive: true });

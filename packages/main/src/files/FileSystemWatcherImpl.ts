@@ -7,6 +7,7 @@ import { type FSWatcher, watch } from 'chokidar';
 /** Watches a file, or a folder with all that is in it. Either may not exist yet, nor the folders above it. */
 export class FileSystemWatcherImpl {
   readonly #path: string;
+  readonly #isIgnored: (path: string) => boolean;
   #watcher: FSWatcher | undefined;
   /** Waits for the folder that the path is in. */
   #parentWatcher: FileSystemWatcherImpl | undefined;
@@ -23,8 +24,9 @@ export class FileSystemWatcherImpl {
   /** Tells of files only. */
   readonly onDidDelete = this.#onDidDelete.event;
 
-  constructor(path: string) {
+  constructor(path: string, isIgnored: (path: string) => boolean = () => false) {
     this.#path = path;
+    this.#isIgnored = isIgnored;
     const parent = dirname(path);
     if (isFolder(parent) || parent === path) {
       this.#watch({ ignoreInitial: true });
@@ -52,7 +54,7 @@ export class FileSystemWatcherImpl {
   }
 
   #watch(options: { ignoreInitial: boolean }): void {
-    this.#watcher = watch(this.#path, options)
+    this.#watcher = watch(this.#path, { ...options, ignored: this.#isIgnored })
       .on('ready', () => this.#announceReady())
       .on('add', path => this.#onDidCreate.fire(Uri.file(path)))
       .on('addDir', path => {

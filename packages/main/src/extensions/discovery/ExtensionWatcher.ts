@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { FileSystemWatcher } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { Uri } from '@velkor-desktop/core-api/uri';
@@ -10,6 +10,9 @@ import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 
 /** A build writes many files, one soon after the other. */
 const RELOAD_DELAY = 1000;
+
+/** No build writes into these: tens of thousands of files, and some that change whenever an editor looks at them. */
+const IGNORED_FOLDERS = ['node_modules', '.git'];
 
 /** Notices when an extension that the user is developing has been built anew. */
 @injectable()
@@ -29,7 +32,9 @@ export class ExtensionWatcher {
       // What is written by hand changes nothing before it is built.
       if (!isSource?.(fsPath)) this.reloadExtension(extension);
     };
-    const watcher = this.fileSystemMonitoring.createFileSystemWatcher(extension.path);
+    const watcher = this.fileSystemMonitoring.createFileSystemWatcher(extension.path, path =>
+      IGNORED_FOLDERS.includes(basename(path)),
+    );
     watcher.onDidCreate(onChange);
     watcher.onDidChange(onChange);
     watcher.onDidDelete(onChange);
