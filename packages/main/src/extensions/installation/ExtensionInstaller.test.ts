@@ -145,6 +145,7 @@ test('asks before an extension replaces a bundled one, which comes back with its
   expect(await installed()).toEqual([]);
   expect(await states()).toEqual({ 'acme.sample': '1.0.0 started' });
 
+  await loader.stopExtension('acme.sample');
   ask.mockResolvedValueOnce({ response: 'Replace' });
   await install(image);
   expect(await states()).toEqual({ 'acme.sample': '2.0.0 started' });

@@ -146,7 +146,8 @@ export class ExtensionInstaller {
         const installed = await this.#installedIds();
         const missing = prepared.filter(each => each === extension || !installed.has(each.id));
         for (const each of inDependencyOrder(missing.reverse())) {
-          if (!installed.has(each.id)) this.extensionLoader.ensureExtensionIsEnabled(each.id);
+          // What the user has stopped stays stopped by an update, but not when it is installed in place of a bundled one.
+          if (!isUpdate || each !== extension) this.extensionLoader.ensureExtensionIsEnabled(each.id);
           const folder = { extensionPath: each.image.place, removable: true };
           await this.extensionLoader.installExtension(each.id, folder, () =>
             each.folder.putInPlace(each.path, folder.extensionPath),
