@@ -32,14 +32,13 @@ export class WebviewBridge {
     });
     this.#host.publish({ acquireVelkorDesktopApi: () => this.buildApi() });
 
-    const [all, css] = await Promise.all([
-      ask(this.#invoke, webviews, 'listWebviews'),
-      this.#createCssForColors(),
-      new Promise(resolve => addEventListener('DOMContentLoaded', resolve, { once: true })),
-    ]);
+    const css = this.#createCssForColors();
+    await new Promise(resolve => addEventListener('DOMContentLoaded', resolve, { once: true }));
+    // Not before, since only from now on the window tells of another text.
+    const all = await ask(this.#invoke, webviews, 'listWebviews');
     this.#webview = all.find(({ id }) => id === this.#id);
     if (!this.#webview) return;
-    this.#write(this.#webview.html, css);
+    this.#write(this.#webview.html, await css);
     this.#prefersDark.addEventListener('change', async () => {
       const css = await this.#createCssForColors();
       const style = document.getElementById(STYLE_ID);
