@@ -66,7 +66,7 @@ export class RegistryClient {
     const address = isDockerHub(registry) ? DEFAULT_REGISTRY_API_HOST : registry;
     const probe = `${withScheme(address)}/v2/`;
     const response = await this.request(probe, { insecure }).catch((error: unknown) => {
-      throw new Error(`Unable to find auth info for ${probe}. Error: ${causeOf(error)}`, { cause: error });
+      throw new Error(`Unable to find auth info for ${probe}. Error: ${error}`, { cause: error });
     });
     await response.body?.cancel();
     if (response.ok) throw new Error('Not a valid registry.');
@@ -121,7 +121,12 @@ export class RegistryClient {
       // Other requests go as the process's own fetch function sends them.
       ...(insecure && { dispatcher: await this.#createUnverifiedTransport(url) }),
     };
-    return fetch(url, options);
+    try {
+      return await fetch(url, options);
+    } catch (error: unknown) {
+      // The error itself only says that the request has failed.
+      throw causeOf(error);
+    }
   }
 
   async #createUnverifiedTransport(url: string): Promise<Dispatcher> {

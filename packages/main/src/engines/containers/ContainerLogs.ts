@@ -2,6 +2,7 @@ import type { Socket } from 'node:net';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { PacedText } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
@@ -39,9 +40,13 @@ export class ContainerLogs {
   async logsContainer(options: LogsContainerOptions): Promise<void> {
     const client = this.connections.getMatchingEngine(options.engineId);
     const isFramed = await hasFramedLog(client, options.id);
-    // Only telemetry hears of a log that can't be opened.
+    const { callback, signal } = options;
     trackOperation(this.telemetry, 'logsContainer', () => this.#follow(client, isFramed, options)).catch(
-      () => {},
+      (error: unknown) => {
+        if (signal?.aborted) return;
+        callback('error', `Unable to read the log: ${messageOf(error)}`);
+        callback('end', '');
+      },
     );
   }
 

@@ -56,6 +56,13 @@ describe('logs', () => {
     expect((await read(id)).text).toBe('plain \uFFFD');
   });
 
+  test('says why there is none when the engine keeps no log', async () => {
+    const id = await run('--log-driver=none', 'busybox', 'true');
+    const { events, text } = await read(id);
+    expect(events).toEqual(['error', 'end']);
+    expect(text).toContain('does not support reading');
+  });
+
   test('only what came after a time, when it is asked for in the form that the log has', async () => {
     const id = await run('busybox', 'sh', '-c', 'echo first; sleep 0.01; echo second');
     await docker.docker('wait', id);

@@ -66,11 +66,12 @@ export class ImageListings {
     const { isManifestList, ...fields } = image;
     const origin = typedOriginOf(provider);
     const isManifest = isManifestList ?? isManifestHeuristic(image, origin.engineType);
+    const Id = image.Digest ? `sha256:${image.Id}` : image.Id;
     return {
       ...fields,
       ...origin,
-      Id: image.Digest ? `sha256:${image.Id}` : image.Id,
-      Digest: image.Digest ?? `sha256:${image.Id}`,
+      Id,
+      Digest: image.Digest ?? Id,
       isManifest,
       manifests: isManifest ? await this.#listManifestEntries(image, provider) : undefined,
     };
