@@ -24,8 +24,8 @@ export abstract class Prompt<Request extends PromptRequest, Answer> {
     void this.answer();
   }
 
-  /** Another question takes its place. */
-  replace(): void {
+  /** It can't be answered any longer: another question takes its place, or who asked has withdrawn it. */
+  abandon(): void {
     void this.answer();
   }
 

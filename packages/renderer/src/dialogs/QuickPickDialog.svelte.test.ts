@@ -106,3 +106,13 @@ test('a newer question starts afresh, and the one before gets no answer', async 
   await userEvent.keyboard('{Escape}');
   expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, undefined);
 });
+
+test('a question goes when who asked withdraws it', async () => {
+  const screen = await render(QuickPickDialog);
+  page.send('showInputBox:add', { id: 6, title: 'First', validate: false });
+  page.send('showQuickPick:add', { ...pick, id: 7 });
+  page.send('showInputBox:cancel', 6);
+  await expect.element(screen.getByRole('dialog', { name: 'Choose' })).toBeVisible();
+  page.send('showQuickPick:cancel', 7);
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});
