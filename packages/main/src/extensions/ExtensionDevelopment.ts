@@ -10,8 +10,6 @@ const NOTIFICATION_TIME = 2000;
 /** Loads an extension that the user is developing again after each build. */
 @injectable()
 export class ExtensionDevelopment {
-  readonly #reloading = new Set<string>();
-
   constructor(
     @inject(ExtensionLoader) private readonly extensionLoader: ExtensionLoader,
     @inject(ExtensionWatcher) private readonly extensionWatcher: ExtensionWatcher,
@@ -31,15 +29,11 @@ export class ExtensionDevelopment {
 
   async #reload(extension: AnalyzedExtension): Promise<void> {
     const { id, path, manifest } = extension;
-    if (this.#reloading.has(id)) return;
-    this.#reloading.add(id);
     console.log(`Extension ${path} has been updated, reloading it`);
     try {
       await this.extensionLoader.reloadExtension(extension);
     } catch (error: unknown) {
       console.error('error while reloading extension', error);
-    } finally {
-      this.#reloading.delete(id);
     }
     const notification = this.notificationRegistry.addNotification({
       extensionId: id,
