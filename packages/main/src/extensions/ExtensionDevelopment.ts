@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
@@ -6,6 +7,8 @@ import { ExtensionWatcher } from './discovery/ExtensionWatcher.ts';
 import { ExtensionLoader } from './ExtensionLoader.ts';
 
 const NOTIFICATION_TIME = 2000;
+/** There is more to read. */
+const FAILURE_TIME = 15_000;
 
 /** Loads an extension that the user is developing again after each build. */
 @injectable()
@@ -30,17 +33,27 @@ export class ExtensionDevelopment {
   async #reload(extension: AnalyzedExtension): Promise<void> {
     const { id, path, manifest } = extension;
     console.log(`Extension ${path} has been updated, reloading it`);
-    try {
-      await this.extensionLoader.reloadExtension(extension);
-    } catch (error: unknown) {
-      console.error('error while reloading extension', error);
-    }
+    const failure = await this.#load(extension);
+    const name = `Extension ${manifest.displayName}`;
     const notification = this.notificationRegistry.addNotification({
       extensionId: id,
-      type: 'info',
-      title: `Extension ${manifest.displayName} has been updated`,
+      ...(failure === undefined
+        ? { type: 'info', title: `${name} has been updated` }
+        : { type: 'error', title: `${name} does not run after its update`, body: failure }),
     });
-    setTimeout(() => notification.dispose(), NOTIFICATION_TIME);
+    setTimeout(() => notification.dispose(), failure === undefined ? NOTIFICATION_TIME : FAILURE_TIME);
+  }
+
+  /** Answers why the extension doesn't run now, if so. */
+  async #load(extension: AnalyzedExtension): Promise<string | undefined> {
+    try {
+      await this.extensionLoader.reloadExtension(extension);
+      const extensions = await this.extensionLoader.listExtensions();
+      return extensions.find(({ id }) => id === extension.id)?.error?.message;
+    } catch (error: unknown) {
+      console.error('error while reloading extension', error);
+      return messageOf(error);
+    }
   }
 
   dispose(): void {

@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
+import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestExtensionHost } from '../testing/createTestExtensionHost.ts';
 import { writeExtension } from '../testing/writeExtension.ts';
@@ -223,5 +224,12 @@ test('loads an extension under development again after each build', async () => 
   await writeFile(join(source, 'dist', 'extension.cjs'), answering('built', "'second'"));
   await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), 5000);
   expect(await loader.listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
+
+  await writeFile(join(source, 'dist', 'extension.cjs'), "throw new Error('unfinished');");
+  const notifications = container.get(NotificationRegistry);
+  await vi.waitFor(
+    () => expect(notifications.getNotifications()).toMatchObject([{ type: 'error', body: 'unfinished' }]),
+    5000,
+  );
   await rm(source, { recursive: true });
 });
