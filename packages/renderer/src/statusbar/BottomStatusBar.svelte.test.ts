@@ -44,26 +44,26 @@ test('the lower its priority, the nearer an entry is to its edge of the bar', as
   ]);
 });
 
-test('an entry runs its command, also while it is not enabled; a command that fails harms nothing', async () => {
-  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+test('an entry runs its command while it is enabled, and tells of a failure', async () => {
   const executeStatusBarEntryCommand = vi.fn(async () => {
     throw new Error('Unknown command: a');
   });
-  page.answer({ executeStatusBarEntryCommand });
+  const showMessageBox = vi.fn(async () => ({}));
+  page.answer({ executeStatusBarEntryCommand, showMessageBox });
   const commandArgs = [undefined, { kept: 1, dropped: undefined }];
   statusBarItems.set([
-    show(true, 0, { text: 'a', command: 'a', commandArgs, enabled: false }),
-    show(true, 1, { text: 'b', command: 'b' }),
+    show(true, 0, { text: 'a', command: 'a', commandArgs }),
+    show(true, 1, { text: 'b', command: 'b', enabled: false }),
     show(true, 2, { text: 'c' }),
   ]);
   const screen = await render(BottomStatusBar);
-  for (const name of ['a', 'b', 'c']) await screen.getByRole('button', { name, exact: true }).click();
-  expect(executeStatusBarEntryCommand.mock.calls).toEqual([
-    ['a', [null, { kept: 1 }]],
-    ['b', undefined],
-  ]);
-  await expect.poll(() => errors.mock.calls).toHaveLength(2);
-  errors.mockRestore();
+  // By force, since the test's own mouse presses nothing that is disabled.
+  for (const name of ['a', 'b', 'c']) {
+    await screen.getByRole('button', { name, exact: true }).click({ force: true });
+  }
+  expect(executeStatusBarEntryCommand.mock.calls).toEqual([['a', [null, { kept: 1 }]]]);
+  const failure = { type: 'error', title: 'a', message: 'Unknown command: a' };
+  await expect.poll(() => showMessageBox.mock.calls).toEqual([[expect.objectContaining(failure)]]);
 });
 
 test('one running task shows its progress and can be cancelled; several show how many they are', async () => {
