@@ -22,7 +22,7 @@ function setUp(...urls: string[]) {
 }
 
 test('a page that is visited after going back takes the place of those ahead', () => {
-  const { router, history, state } = setUp('/images', '/images', '/pods', '/webviews/1', '/contribs/a');
+  const { router, history, state } = setUp('/images', '/images', '/pods');
   expect(state()).toBe('/ /images [/pods]');
   page.send('navigation-go-back');
   history.navigateBack();
@@ -33,6 +33,19 @@ test('a page that is visited after going back takes the place of those ahead', (
   expect(state()).toBe('/ [/images] /pods');
   router.goto('/volumes');
   expect(state()).toBe('/ /images [/volumes]');
+});
+
+test('back leads from an page of an extension to the page before it', () => {
+  const { router, history, state } = setUp('/webviews/1', '/contribs/a');
+  expect(state()).toBe('[/]');
+  history.navigateBack();
+  expect(get(router).url).toBe('/');
+  expect(history.canGoBack).toBe(false);
+  router.goto('/images');
+  router.goto('/webviews/1');
+  page.send('navigation-history-push', { extensionId: 'a.b', id: 'one', label: 'one' });
+  history.navigateBack();
+  expect(get(router).url).toBe('/images');
 });
 
 test('nobody is led back to an address that leads on', () => {

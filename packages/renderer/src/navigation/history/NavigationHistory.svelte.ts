@@ -19,7 +19,7 @@ export class NavigationHistory {
   index = $state(-1);
 
   /** The current entry is where the router is. */
-  #isAtRoute = false;
+  #isAtRoute = $state(false);
   #isMoving = false;
   /** Extensions that were sent back to one of their states, and will tell of it as if it were new. */
   readonly #pendingExtensionEchoes = new Set<string>();
@@ -41,8 +41,14 @@ export class NavigationHistory {
     };
   }
 
+  /** Where back leads: from an extension's page without states of its own, to the page before it. */
+  get backIndex(): number {
+    const current = this.stack[this.index];
+    return current && !this.#isAtRoute && !current.extensionEntry ? this.index : this.index - 1;
+  }
+
   get canGoBack(): boolean {
-    return this.index > 0;
+    return this.backIndex >= 0;
   }
 
   get canGoForward(): boolean {
@@ -50,7 +56,7 @@ export class NavigationHistory {
   }
 
   navigateBack(): void {
-    if (this.goToHistoryIndex(this.index - 1)) track('navigation.back');
+    if (this.goToHistoryIndex(this.backIndex)) track('navigation.back');
   }
 
   navigateForward(): void {
@@ -60,7 +66,7 @@ export class NavigationHistory {
   /** Answers whether there is another entry to go to. */
   goToHistoryIndex(target: number): boolean {
     const entry = this.stack[target];
-    if (!entry || target === this.index) return false;
+    if (!entry || (target === this.index && target !== this.backIndex)) return false;
     this.index = target;
     if (entry.extensionEntry) {
       this.#isAtRoute = false;

@@ -4,6 +4,7 @@ import DashboardIcon from '../../icons/DashboardIcon.svelte';
 import SettingsIcon from '../../icons/SettingsIcon.svelte';
 import { settingsNavigationItems } from '../../preferences/settingsNavigationItems.ts';
 import { capitalizeFirst } from '../../text/capitalizeFirst.ts';
+import { isRouteWithin } from '../isRouteWithin.ts';
 import type { NavigationEntry } from '../NavigationEntry.ts';
 import { navigationIconType } from '../navigationIconType.ts';
 import { decodeSegment } from '../routeSegment.ts';
@@ -44,7 +45,7 @@ export function routeLabel(url: string, navigation: readonly NavigationEntry[]):
   const found = findEntry(path, navigation);
   if (found) return { name: routeTitle(url, found.breadcrumb), icon: found.icon };
 
-  const item = settingsNavigationItems.find(({ href }) => isAt(path, href));
+  const item = settingsNavigationItems.find(({ href }) => isRouteWithin(path, href));
   if (item) return { name: item.title, icon: item.icon };
   return { name: routeTitle(url) };
 }
@@ -78,13 +79,9 @@ function findEntry(
     const breadcrumb = [...parents, name];
     const found = findEntry(path, items, breadcrumb);
     if (found) return found;
-    if (isAt(path, link)) return { breadcrumb, icon: icon && navigationIconType(icon) };
+    if (isRouteWithin(path, link)) return { breadcrumb, icon: icon && navigationIconType(icon) };
   }
   return undefined;
-}
-
-function isAt(path: string, link: string): boolean {
-  return path === link || path.startsWith(`${link}/`);
 }
 
 function pathOf(url: string): string {
