@@ -51,7 +51,9 @@ test('the terminal follows the chosen container, and waits until it runs', async
   let count = 0;
   page.answer({ kubernetesExec: async () => ++count });
   const opened = () => vi.mocked(window.kubernetesExec).mock.calls.map(args => args.slice(0, 3));
-  const screen = await render(KubePodTerminalTab, { pod: pod({ web: 'running', db: 'waiting' }) });
+  const screen = await render(KubePodTerminalTab, { pod: pod({}) });
+  await expect.element(screen.getByText('Container is not running')).toBeVisible();
+  await screen.rerender({ pod: pod({ web: 'running', db: 'waiting' }) });
   await expect.poll(opened).toEqual([['web', 'web', scope]]);
   await screen.getByRole('button', { name: /web/ }).click();
   await screen.getByRole('button', { name: 'db' }).click();

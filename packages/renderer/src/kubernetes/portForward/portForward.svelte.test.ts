@@ -18,7 +18,7 @@ const workload: KubernetesRow = {
 };
 const ports = [
   { value: 80, displayValue: 'http:80/TCP' },
-  { value: 53, protocol: 'UDP', displayValue: '53/UDP' },
+  { value: 80, protocol: 'UDP', displayValue: '80/UDP' },
 ];
 
 let forwards: ForwardConfig[];
