@@ -55,3 +55,19 @@ test('lines of several logs stand below each other under the names of their logs
   await screen.unmount();
   expect(db.end).toHaveBeenCalledTimes(2);
 });
+
+test('a log that has ended is opened again once what writes it runs again', async () => {
+  const [web, db] = [createLog('web'), createLog('db')];
+  const list = (isRunning: boolean): LogSource[] => [{ ...web.source, isRunning }, db.source];
+  const screen = await render(LogView, {
+    props: { id: 'shop', status: 'STOPPED', sources: list(true), message: 'Log output of shop' },
+  });
+  await expect.poll(() => web.opened).toHaveLength(1);
+  web.opened[0]?.('end', '');
+  await screen.rerender({ sources: list(false) });
+  expect(web.opened).toHaveLength(1);
+  await screen.rerender({ sources: list(true) });
+  await expect.poll(() => web.opened).toHaveLength(2);
+  await screen.rerender({ sources: list(true) });
+  expect(web.opened).toHaveLength(2);
+});

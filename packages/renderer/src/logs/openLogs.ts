@@ -5,12 +5,14 @@ import { PrefixedLines } from './PrefixedLines.ts';
 /**
  * Opens logs and writes what comes from them, each line with its log's name before it. The names are filled up to the same
  * width, and keep the colours that they once got.
+ * @param onEnd a log has no more to tell
  * @returns ends the logs; nothing is written afterwards
  */
 export function openLogs(
   sources: readonly LogSource[],
   colors: Map<string, string>,
   write: (text: string) => void,
+  onEnd: (name: string | undefined) => void,
 ): () => void {
   const width = Math.max(...sources.map(({ name = '' }) => name.length));
   let isEnded = false;
@@ -26,6 +28,7 @@ export function openLogs(
       if (isEnded) return;
       const shown = event === 'end' ? lines?.finish() : (lines?.add(text) ?? text);
       if (shown) write(shown);
+      if (event === 'end') onEnd(name);
     });
   });
   return () => {
