@@ -57,6 +57,12 @@ test('connects to the engine of the system once it is installed, and follows it'
   const { stdout } = await exec(['--version']);
   expect(stdout).toBe('velkor version 6.2.0');
 
+  await velkor.uninstall();
+  api.changeSetting('velkor.binary.path', '');
+  await expectProvider('not-installed', { Velkor: 'started' });
+  await velkor.install();
+  await expectProvider('ready', { Velkor: 'started' });
+
   await velkor.kill();
   await expectProvider('stopped', { Velkor: 'stopped' });
   const service = velkor.run('system', 'service', '--time=0').catch(() => undefined);

@@ -36,15 +36,20 @@ export class NativeEngine {
    * that doesn't start would fail again and again.
    */
   async connect(installed: InstalledVelkor): Promise<void> {
-    if (this.#registration || this.signal.aborted) return;
+    if (this.signal.aborted) return;
+    if (this.#registration) {
+      // The program may have been away for a while, but not its engine.
+      this.#updateProviderStatus();
+      return;
+    }
     let socketPath = await findEngine();
     if (!socketPath && this.#started !== installed) {
       this.#started = installed;
       socketPath = await this.#startService();
     }
     if (this.signal.aborted) return;
-    this.provider.updateStatus(socketPath ? 'ready' : 'stopped');
     if (socketPath) this.#register(socketPath);
+    this.#updateProviderStatus();
   }
 
   /** Ends the service, if it is the application's own. */
@@ -94,7 +99,11 @@ export class NativeEngine {
     const status = (await this.#isAlive(socketPath)) ? 'started' : 'stopped';
     if (status === this.#status || this.signal.aborted) return;
     this.#status = status;
-    this.provider.updateStatus(status === 'started' ? 'ready' : 'stopped');
+    this.#updateProviderStatus();
+  }
+
+  #updateProviderStatus(): void {
+    this.provider.updateStatus(this.#status === 'started' ? 'ready' : 'stopped');
   }
 
   /** An engine that runs may miss one ping: to call it stopped takes its logs and terminals from the user. */
