@@ -60,14 +60,17 @@ test('stops a machine to change it, and starts it again, also when that fails', 
 test('offers to make a machine again that WSL can’t boot', async () => {
   const words = 'wsl bootstrap script failed: exit status 0xffffffff';
   const answers: EngineAnswers = { 'machine start': failWith(words) };
-  const { connection, lifecycle, changes } = await setUp('win32', '5.2.0', { VMType: 'wsl' }, answers);
+  const engine = await setUp('win32', '5.2.0', { VMType: 'wsl' }, answers);
+  const { connection, lifecycle, changes } = engine;
   await expect(lifecycle.start?.(context)).rejects.toThrow(words);
   expect(connection.error).toContain(words);
 
   window.showInformationMessage = async (_message, answer) => String(answer);
+  answers['machine list'] = [];
   answers['machine init'] = failWith('no space left');
   await expect(lifecycle.start?.(context)).rejects.toThrow('no space left');
   expect(connection.error).toContain('no space left');
+  expect(engine.provider.status).toBe('installed');
 
   answers['machine init'] = '';
   await lifecycle.start?.(context);

@@ -106,20 +106,26 @@ export class MachineOperations {
     );
     if (answer !== 'Yes') return false;
     const options = { location: ProgressLocation.TASK_WIDGET, title: `Initializing ${name}` };
-    await window.withProgress(options, async progress => {
-      progress.report({ increment: 5 });
-      this.provider.updateStatus('configuring');
-      await execVelkor(['machine', 'rm', '-f', name], vmType);
-      progress.report({ increment: 40 });
-      await this.machineCreation.createMachine({
-        'velkor.factory.machine.name': name,
-        'velkor.factory.machine.win.provider': vmType,
-        'velkor.factory.machine.cpus': String(cpus),
-        'velkor.factory.machine.memory': memory,
-        'velkor.factory.machine.diskSize': diskSize,
+    try {
+      await window.withProgress(options, async progress => {
+        progress.report({ increment: 5 });
+        this.provider.updateStatus('configuring');
+        await execVelkor(['machine', 'rm', '-f', name], vmType);
+        progress.report({ increment: 40 });
+        await this.machineCreation.createMachine({
+          'velkor.factory.machine.name': name,
+          'velkor.factory.machine.win.provider': vmType,
+          'velkor.factory.machine.cpus': String(cpus),
+          'velkor.factory.machine.memory': memory,
+          'velkor.factory.machine.diskSize': diskSize,
+        });
+        progress.report({ increment: -1 });
       });
-      progress.report({ increment: -1 });
-    });
+    } catch (error: unknown) {
+      // There may be no machine left that would tell another status.
+      this.provider.updateStatus('installed');
+      throw error;
+    }
     return true;
   }
 
