@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { Dispatcher } from 'undici';
 import type { Certificates } from '../certificates/Certificates.ts';
 import { type CurrentProxy, proxyUrlFor } from './proxyUrlFor.ts';
@@ -24,7 +25,7 @@ export function createProxiedFetch(
     return agent;
   };
 
-  return async (input, init) => {
+  const send: Fetch = async (input, init) => {
     const url = URL.parse(input instanceof Request ? input.url : String(input));
     // A transport that the caller has chosen stays; an address that is none fails as it always does.
     if (init?.dispatcher || !url) return fetch(input, init);
@@ -34,4 +35,21 @@ export function createProxiedFetch(
     const proxied: NodeRequestInit = { ...init, dispatcher: address ? await agentFor(address) : undefined };
     return fetch(input, proxied);
   };
+  return (input, init) =>
+    send(input, init).catch((error: unknown) => {
+      throw explainRefusal(error);
+    });
+}
+
+/** When a proxy doesn't lead on to the target, the failure only says that the request was cancelled. */
+function explainRefusal(error: unknown): unknown {
+  const cancelled = error instanceof Error ? error.cause : undefined;
+  const refusal = cancelled instanceof Error ? cancelled.cause : undefined;
+  const [, status] = /^Proxy response \((\d+)\)/.exec(messageOf(refusal)) ?? [];
+  if (!status) return error;
+  const reason =
+    status === '407'
+      ? 'The proxy asks for a login. Its address can hold one: http://name:password@host:port'
+      : `The proxy refuses the connection with status ${status}`;
+  return new TypeError(messageOf(error), { cause: new Error(reason, { cause: refusal }) });
 }

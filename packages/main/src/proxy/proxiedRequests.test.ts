@@ -43,7 +43,9 @@ test('fetch goes through the proxy, with a login if it has one', async () => {
   const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
   const response = await fetch('http://example.test/a?b');
   await expect(response.text()).resolves.toBe('from the proxy');
-  await expect(fetch(new Request('https://example.test/'))).rejects.toThrow('fetch failed');
+  await expect(fetch(new Request('https://example.test/'))).rejects.toMatchObject({
+    cause: { message: 'The proxy refuses the connection with status 403' },
+  });
   expect(asked).toEqual([
     `GET http://example.test/a?b Basic ${btoa('me:secret')}`,
     'CONNECT example.test:443',
