@@ -13,6 +13,19 @@ export interface BrowserArgumentOptions {
   switches: ReadonlyMap<string, string | undefined>;
 }
 
+const NOWHERE = 'http://127.0.0.1:9';
+
+const DISABLED_FEATURES = [
+  // Tells the browser's maker of every form that is shown.
+  'AutofillServerCommunication',
+  'HttpsUpgrades',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'SpareRendererForSitePerProcess',
+  'Translate',
+];
+
 export function browserArguments(options: BrowserArgumentOptions): string[] {
   const { origin, silentPort, bounds, isDark, hasDisplay, isRoot, switches } = options;
   return [
@@ -38,13 +51,16 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--disable-domain-reliability',
     '--disable-search-engine-choice-screen',
     '--disable-sync',
+    // Its maker's services, which it asks in spite of all that.
+    `--gaia-url=${NOWHERE}`,
+    `--component-updater=url-source=${NOWHERE}`,
     '--metrics-recording-only',
     '--no-pings',
     '--password-store=basic',
     '--use-mock-keychain',
     // One process less. It would only fetch what embedded views show.
     '--enable-features=NetworkServiceInProcess2',
-    `--disable-features=${['HttpsUpgrades', 'MediaRouter', 'OptimizationHints', 'SpareRendererForSitePerProcess', 'Translate'].join()}`,
+    `--disable-features=${DISABLED_FEATURES.join()}`,
     // A window behind others goes on working.
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
