@@ -1,9 +1,11 @@
+export type NotificationType = 'info' | 'warn' | 'error';
+
 export interface NotificationCardOptions {
   /** Who notifies: an extension, or `core`. */
   extensionId: string;
   title: string;
   body?: string;
-  type: 'info' | 'warn' | 'error';
+  type: NotificationType;
   /** Markdown whose button directives name links or commands. */
   markdownActions?: string;
   /** Shown in place of the type's own icon and colour. */

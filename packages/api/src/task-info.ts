@@ -1,4 +1,5 @@
 import type { TASK_STATUSES } from './index.ts';
+import type { NotificationType } from './notification.ts';
 
 export type TaskState = 'running' | 'completed';
 
@@ -20,12 +21,15 @@ export interface TaskInfo {
   cancellable: boolean;
   /** The token source that cancels the operation. */
   cancellationTokenSourceId?: number;
+  /** Only a notification has one. */
+  type?: NotificationType;
 }
 
 /** A notification, which the task manager lists as a completed task. */
 export interface NotificationTaskInfo extends TaskInfo {
   state: 'completed';
   status: 'success' | 'failure';
+  type: NotificationType;
   body: string;
   markdownActions?: string;
 }

@@ -1,3 +1,4 @@
+import type { NotificationType } from '@velkor-desktop/core-api/notification';
 import { TaskItem } from './TaskItem.ts';
 
 export interface NotificationTaskOptions {
@@ -6,7 +7,7 @@ export interface NotificationTaskOptions {
   silent?: boolean;
   /** Markdown whose button directives name links or commands. */
   markdownActions?: string;
-  type?: 'info' | 'warn' | 'error';
+  type?: NotificationType;
   highlight?: boolean;
 }
 
@@ -15,7 +16,7 @@ export class NotificationTask extends TaskItem {
   readonly body: string;
   readonly silent: boolean;
   readonly markdownActions?: string;
-  readonly type: 'info' | 'warn' | 'error';
+  readonly type: NotificationType;
   readonly highlight: boolean;
 
   constructor(

@@ -141,6 +141,7 @@ export class TaskManager {
         ...info,
         state: 'completed',
         status: type === 'error' ? 'failure' : 'success',
+        type,
         body,
         markdownActions,
       };

@@ -120,6 +120,12 @@ test('a task is cancelled once the question is answered, and its action leaves t
   expect(executeTask).toHaveBeenCalledExactlyOnceWith('task-1');
 });
 
+test('a notification is no success', async () => {
+  const { row } = await open();
+  page.send('task-created', sampleTask({ name: 'Damaged file', status: 'success', type: 'warn' }));
+  await expect.element(row('Damaged file').getByRole('status')).toHaveTextContent('warning');
+});
+
 test('completed tasks are cleared together, and a failure ends the wait for it', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { panel, row } = await open();
