@@ -39,6 +39,7 @@ test('one card is chosen, by the keyboard too, and the one who asked before hear
 
   const ok = screen.getByRole('button', { name: 'Ok' });
   await expect.element(ok).toBeDisabled();
+  await expect.element(screen.getByRole('dialog')).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect
     .element(screen.getByRole('button', { name: 'Card 0' }))

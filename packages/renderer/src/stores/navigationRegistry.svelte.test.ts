@@ -49,16 +49,30 @@ test('the Kubernetes pages come and go before those of the extensions', async ()
   expect(entry('Kubernetes')?.items).toHaveLength(11);
 });
 
+const view: WebviewInfo = {
+  id: '1',
+  name: 'Scan',
+  viewType: '',
+  sourcePath: '',
+  html: '',
+  uuid: '',
+  state: {},
+};
+
+test('the main process hears of the pages of extensions as they come and go', async () => {
+  const told = () =>
+    vi.mocked(window.sendNavigationItems).mock.lastCall?.[0].some(({ name }) => name === 'Scan');
+  const hide = $effect.root(() => {
+    $effect(() => void get(navigationRegistry).at(-1)?.items);
+  });
+  webviews.set([view]);
+  await expect.poll(told).toBe(true);
+  webviews.set([]);
+  await expect.poll(told).toBe(false);
+  hide();
+});
+
 test('what the user hides is hidden wherever it comes from, and told to the main process', async () => {
-  const view: WebviewInfo = {
-    id: '1',
-    name: 'Scan',
-    viewType: '',
-    sourcePath: '',
-    html: '',
-    uuid: '',
-    state: {},
-  };
   webviews.set([view, { ...view, id: '2', name: 'Pods' }]);
   await change('navbar.disabledItems', ['Pods', 'Scan']);
   await expect.poll(() => entry('Pods')?.hidden).toBe(true);

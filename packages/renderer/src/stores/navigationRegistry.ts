@@ -6,7 +6,9 @@ import { createKubernetesEntry, KUBERNETES } from '../navigation/entries/kuberne
 import { createResourceEntries } from '../navigation/entries/resourceEntries.ts';
 import type { NavigationEntry } from '../navigation/NavigationEntry.ts';
 import { configurationProperties } from './configurationProperties.ts';
+import { contributions } from './contributions.ts';
 import { EventFedStore } from './EventFedStore.ts';
+import { webviews } from './webviews.ts';
 
 const HIDDEN_ITEMS = 'navbar.disabledItems';
 const INTERNAL_KUBERNETES = 'kubernetes.useInternalKubernetes';
@@ -35,10 +37,20 @@ new EventFedStore(
 configurationProperties.subscribe(async () => {
   if (entries.length === 0) return;
   await followSettings();
-  await refreshNavigationRegistry().catch((error: unknown) =>
-    console.error('Error hiding navigation items', error),
-  );
+  await tryToRefresh();
 });
+
+// The menu has the pages of extensions too, which come and go. Their entries follow before the refresh.
+for (const pages of [contributions, webviews]) pages.subscribe(() => queueMicrotask(tryToRefresh));
+
+async function tryToRefresh(): Promise<void> {
+  if (entries.length === 0) return;
+  try {
+    await refreshNavigationRegistry();
+  } catch (error: unknown) {
+    console.error('Error hiding navigation items', error);
+  }
+}
 
 /** Shows the entries, and tells the main process of them, which has a menu to hide them. */
 export async function refreshNavigationRegistry(): Promise<void> {
