@@ -19,6 +19,7 @@ export async function benchStart() {
   const empty = [];
   let memory = 0;
   let allMemory = 0;
+  let emptyMemory = 0;
   for (let run = 0; run < RUNS; run++) {
     const started = await measure(
       process.execPath,
@@ -48,6 +49,7 @@ export async function benchStart() {
       () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
     );
     empty.push(page.time);
+    emptyMemory = Math.max(emptyMemory, page.allMemory);
   }
   const [first, blank] = [median(program), median(empty)];
   return [
@@ -56,6 +58,8 @@ export async function benchStart() {
     { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 400 ms' },
     { name: 'memory of the main process', value: memory, unit: 'MB', aim: 'under 130 MB' },
     { name: 'memory of all processes, with the browser', value: allMemory, unit: 'MB', aim: 'under 350 MB' },
+    // Most of it are files of the browser, which count half when another browser runs beside it.
+    { name: 'memory of the same browser with an empty page', value: emptyMemory, unit: 'MB' },
   ];
 }
 

@@ -12,7 +12,7 @@ const FRAME = 1000 / 60;
 const LOADS = 5;
 
 const MEASURES = [
-  { key: 'firstPaint', name: 'first paint', unit: 'ms', aim: 200 },
+  { key: 'firstPaint', name: 'first paint', unit: 'ms', aim: 100 },
   { key: 'sort', name: 'sorting', unit: 'ms', aim: 100 },
   { key: 'key', name: 'a key in the search field', unit: 'ms', aim: 100 },
   { key: 'lateFrames', name: 'late frames while scrolling', unit: '%', aim: 0 },
