@@ -1,8 +1,11 @@
 import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/main/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createMachine, scriptSystem } from './testing/scriptEngine.ts';
+import { createMachine, type EngineAnswers, scriptSystem } from './testing/scriptEngine.ts';
 import { VelkorExtension } from './VelkorExtension.ts';
+
+// Nothing is found later that wasn't looked for at once.
+vi.mock('./async/repeat.ts', () => ({ repeat: (work: () => Promise<void>) => work() }));
 
 test.each([
   ['win32', ['hypervPrep', 'uninstallLegacyVelkorInstaller', 'onboarding.installWSL']],
@@ -31,4 +34,26 @@ test.each([
   await extension.deactivate();
   api.stop();
   expect(api.commands.size).toBe(0);
+});
+
+test('shows a new machine as soon as it is there', async () => {
+  vi.stubEnv('HOME', await createTemporaryFolder());
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const answers: EngineAnswers = {
+    '--version': 'velkor version 5.3.0',
+    'machine list': [],
+    'machine inspect': [],
+  };
+  const { api } = scriptSystem('darwin', answers);
+  const extension = new VelkorExtension(api.context);
+  await extension.activate();
+  const [provider] = api.providers;
+  await eventually(() => expect(provider?.status).toBe('installed'));
+  await eventually(() => expect(api.notifications).toHaveLength(1));
+
+  answers['machine list'] = [createMachine()];
+  await provider?.containerFactory?.create?.({});
+  await eventually(() => expect(provider?.containerConnections).toHaveLength(1));
+  await extension.deactivate();
+  api.stop();
 });

@@ -10,6 +10,7 @@ import { VelkorCertificateSync } from './certificates/VelkorCertificateSync.ts';
 import { CompatibilityCommands } from './compatibility/CompatibilityCommands.ts';
 import { RegistrySetup } from './credentials/RegistrySetup.ts';
 import { ExtensionBindings, type ExtensionServices } from './inject/ExtensionBindings.ts';
+import type { MachineCreation } from './machines/MachineCreation.ts';
 import { MachineFormAuditor } from './machines/MachineFormAuditor.ts';
 import { NativeEngine } from './native/NativeEngine.ts';
 import { ProviderMonitor } from './provider/ProviderMonitor.ts';
@@ -89,10 +90,13 @@ export class VelkorExtension {
     );
   }
 
-  #setConnectionFactory({ provider, machineCreation, velkorMachines }: ExtensionServices): void {
+  #setConnectionFactory(services: ExtensionServices): void {
+    const { provider, machineCreation, machineMonitor, velkorMachines } = services;
+    const create = (...form: Parameters<MachineCreation['createMachine']>) =>
+      machineCreation.createMachine(...form).finally(() => machineMonitor.updateSoon());
     const factory: ContainerProviderConnectionFactory = {
-      initialize: () => machineCreation.createMachine({}),
-      create: (parameters, logger, token) => machineCreation.createMachine(parameters, logger, token),
+      initialize: () => create({}),
+      create,
       creationDisplayName: 'Velkor machine',
     };
     this.#own(

@@ -42,7 +42,7 @@ export class MachineMonitor {
     private readonly extensionNotifications: ExtensionNotifications,
     private readonly defaultMachineCheck: Pick<DefaultMachineCheck, 'checkDefaultMachine'>,
   ) {
-    connections.onDidChangeMachine(() => this.#updateSoon());
+    connections.onDidChangeMachine(() => this.updateSoon());
   }
 
   monitorMachines(signal: AbortSignal): Promise<void> {
@@ -62,7 +62,7 @@ export class MachineMonitor {
   }
 
   /** One pass for all who ask before it begins. */
-  #updateSoon(): void {
+  updateSoon(): void {
     if (this.#isUpdateAwaited) return;
     this.#isUpdateAwaited = true;
     const update = () => {
