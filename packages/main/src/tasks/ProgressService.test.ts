@@ -50,16 +50,16 @@ test.each([new Error('no space left'), new Error(''), 'no space left'])(
   },
 );
 
-test('the page can cancel the work by the id of its task', async () => {
+test.each(['ends', 'fails'])('the page can cancel work that then %s, by the id of its task', async end => {
   const untilCancelled = (_: unknown, token: CancellationToken): Promise<void> =>
-    new Promise(resolve => token.onCancellationRequested(resolve));
+    new Promise((resolve, reject) => token.onCancellationRequested(end === 'ends' ? resolve : reject));
   const work = service.withProgress({ location: TASK_WIDGET, cancellable: true }, untilCancelled);
   expect(apiSender.dataOf('task-created')).toMatchObject([
     { cancellable: true, cancellationTokenSourceId: 1 },
   ]);
   tokens.getCancellationTokenSource(1)?.dispose(true);
-  await work;
-  expect(taskManager.getTask('task-1').status).toBe('canceled');
+  await Promise.allSettled([work]);
+  expect(taskManager.getTask('task-1')).toMatchObject({ status: 'canceled', error: undefined });
 });
 
 test('the task leads to the page that tells more, if there is one', async () => {

@@ -12,6 +12,8 @@ import { ShellType } from '../host/ShellType.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import { createAbortController } from './createAbortController.ts';
+import { runAsTask } from './runAsTask.ts';
 import type { TaskAction } from './TaskItem.ts';
 import { TaskManager } from './TaskManager.ts';
 
@@ -50,25 +52,23 @@ export class ProgressService {
   ): Promise<Result> {
     const sourceId = cancellable ? this.cancellationTokenRegistry.createCancellationTokenSource() : undefined;
     const { token } = sourceId === undefined ? new CancellationTokenSource() : this.#sourceOf(sourceId);
-    const action = details && this.#viewAction(details);
-    const task = this.taskManager.createTask({
+    return runAsTask(this.taskManager, {
       title,
-      action,
+      action: details && this.#viewAction(details),
       cancellable,
       cancellationTokenSourceId: sourceId,
+      signal: createAbortController(token).signal,
+      describe: error => failureOf(error).message || 'Unknown error',
+      run: async task => {
+        const report: Progress['report'] = ({ message, increment }) => {
+          if (message) task.name = message;
+          if (increment) task.progress = increment;
+        };
+        const result = await work({ report }, token);
+        if (token.isCancellationRequested) task.status = 'canceled';
+        return result;
+      },
     });
-    const report: Progress['report'] = ({ message, increment }) => {
-      if (message) task.name = message;
-      if (increment) task.progress = increment;
-    };
-    try {
-      const result = await work({ report }, token);
-      task.status = token.isCancellationRequested ? 'canceled' : 'success';
-      return result;
-    } catch (error: unknown) {
-      task.error = failureOf(error).message || 'Unknown error';
-      throw error;
-    }
   }
 
   #sourceOf(id: number): CancellationTokenSource {

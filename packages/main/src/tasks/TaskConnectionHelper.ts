@@ -1,6 +1,7 @@
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { LogHandler } from '../ipc/createLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
+import { createAbortController } from './createAbortController.ts';
 import { runAsTask } from './runAsTask.ts';
 import type { TaskManager } from './TaskManager.ts';
 
@@ -34,8 +35,7 @@ export class TaskConnectionHelper {
       execute,
       executeErrorMsg,
     } = request;
-    const source =
-      tokenId === undefined ? undefined : this.cancellationTokenRegistry.getCancellationTokenSource(tokenId);
+    const token = this.cancellationTokenRegistry.getToken(tokenId);
     try {
       await runAsTask(this.taskManager, {
         title,
@@ -43,8 +43,9 @@ export class TaskConnectionHelper {
           name: actionName,
           execute: () => navigateToTask().catch((error: unknown) => console.error(error)),
         },
-        run: () => execute(logger, source?.token),
+        run: () => execute(logger, token),
         describe: executeErrorMsg,
+        signal: createAbortController(token).signal,
       });
     } catch (error: unknown) {
       logger.error(error);

@@ -7,5 +7,5 @@ export function createAbortControllerOnCancellationToken(
   tokenId: number | undefined,
 ): AbortController | undefined {
   if (tokenId === undefined) return undefined;
-  return createAbortController(cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.token);
+  return createAbortController(cancellationTokenRegistry.getToken(tokenId));
 }
