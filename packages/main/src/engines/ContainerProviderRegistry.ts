@@ -83,7 +83,7 @@ export class ContainerProviderRegistry {
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
     this.kube = new KubeOperations(this.connections, telemetry);
-    this.imageListings = new ImageListings(this.connections, configurationRegistry, this.#timeLimit, answers);
+    this.imageListings = new ImageListings(this.connections, configurationRegistry, answers);
     this.images = new ImageOperations(this.connections, telemetry);
     this.imageTransfers = new ImageTransfers(this.connections, telemetry, credentials);
     this.imageUpdates = new ImageUpdates(this.connections, this.imageTransfers, telemetry, credentials);

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
@@ -133,6 +134,20 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
     expect(await list()).toEqual(listed('/before', '/elsewhere', '/after'));
   });
   await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
+});
+
+test('who asks only once gets the answer of an engine that is late', async () => {
+  const { registry, configurationRegistry } = await connectAll();
+  await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 5);
+  const id = await docker.docker('create', 'busybox', 'true');
+  await docker.freeze();
+  const containers = registry.containerListings.listSimpleContainers();
+  const images = registry.imageListings.listImages({}, 'limited');
+  await sleep(1000);
+  await docker.unfreeze();
+  expect((await containers).map(({ Id }) => Id)).toContain(id);
+  expect((await images).map(({ engineId }) => engineId)).toContain('test.docker');
+  await docker.docker('rm', id);
 });
 
 test('volumes know who uses them', async () => {

@@ -10,7 +10,7 @@ import type { AttachedProvider, EngineConnections } from './EngineConnections.ts
 import type { ListingTimeLimit } from './ListingTimeLimit.ts';
 
 /** The share of the time limit for which a list waits for an engine that has been quick so far: 1.5 of 30 seconds. */
-const PATIENCE = 1 / 20;
+const BRIEF = 1 / 20;
 
 /** What engines are asked to list. */
 export interface ListedItems {
@@ -22,6 +22,12 @@ export interface ListedItems {
   listSecrets: SecretInfo;
   listVolumes: VolumeListInfo;
 }
+
+/**
+ * How long a list waits for an engine. The page is told when there is more to show, so its lists wait briefly; who only asks
+ * once needs the whole answer, within the user's time limit.
+ */
+export type Patience = 'brief' | 'limited' | 'unlimited';
 
 interface Answer<Item> {
   /** What the engine listed last. */
@@ -52,16 +58,19 @@ export class EngineAnswers {
   ) {}
 
   /**
-   * Resolves with what the engine listed before when it doesn't answer soon, and at once as long as it still owes an answer.
-   * When that comes the page is told, and asks again.
+   * Briefly asked, resolves with what the engine listed before when it doesn't answer soon, and at once as long as it still
+   * owes an answer. When that comes the page is told, and asks again.
    */
   async ask<Name extends keyof ListedItems>(
     provider: AttachedProvider,
     name: Name,
     list: () => Promise<ListedItems[Name][]>,
+    patience: Patience,
   ): Promise<ListedItems[Name][]> {
+    if (patience === 'limited') return this.timeLimit.apply(provider, name, list());
     const answer = this.#answerOf(provider, name);
     if (answer.isOwed) return answer.items;
+    if (patience === 'unlimited') return list();
     const start = performance.now();
     const listing = list().then(
       items => {
@@ -76,8 +85,8 @@ export class EngineAnswers {
     );
     const settled = this.timeLimit.apply(provider, name, listing);
     // An engine that always takes long would otherwise be late again each time that the page is told of its answer.
-    const patience = Math.max(this.timeLimit.milliseconds * PATIENCE, answer.duration * 2);
-    const items = await Promise.race([settled, sleep(patience, undefined, { ref: false })]);
+    const moment = Math.max(this.timeLimit.milliseconds * BRIEF, answer.duration * 2);
+    const items = await Promise.race([settled, sleep(moment, undefined, { ref: false })]);
     if (items) return items;
 
     answer.isOwed = true;
@@ -89,11 +98,6 @@ export class EngineAnswers {
     const announce = (): void => this.connections.announceChange();
     listing.then(announce, announce);
     return answer.items;
-  }
-
-  /** Whether the engine is late with the list. */
-  isOwed({ api }: AttachedProvider, name: keyof ListedItems): boolean {
-    return this.#answers[name].get(api)?.isOwed ?? false;
   }
 
   #answerOf<Name extends keyof ListedItems>(

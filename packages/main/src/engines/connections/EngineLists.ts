@@ -1,5 +1,5 @@
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { EngineAnswers, ListedItems } from './EngineAnswers.ts';
+import type { EngineAnswers, ListedItems, Patience } from './EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
 import type { EngineEvents } from './EngineEvents.ts';
 
@@ -14,19 +14,18 @@ export class EngineLists {
 
   /**
    * Asks all engines at once; what they have stands in the order in which they were registered. The event names the list in
-   * telemetry. What isn't quick may take an engine as long as it needs.
+   * telemetry.
    */
   async gather<Name extends keyof ListedItems>(
     event: Name,
     list: (provider: AttachedProvider) => Promise<ListedItems[Name][]>,
-    isQuick = true,
+    patience: Patience = 'brief',
   ): Promise<ListedItems[Name][]> {
     const properties: Record<string, unknown> = {};
     const lists = await Promise.all(
       this.connections.attached.map(async provider => {
         try {
-          const mayWait = !isQuick && !this.answers.isOwed(provider, event);
-          return await (mayWait ? list(provider) : this.answers.ask(provider, event, () => list(provider)));
+          return await this.answers.ask(provider, event, () => list(provider), patience);
         } catch (error: unknown) {
           if (this.events.notify) console.log('error in engine', provider.name, error);
           properties.error = error;

@@ -1,5 +1,6 @@
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
 import type { Host } from '../../host/Host.ts';
+import type { AttachedProvider } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { fromDockerContainer, fromVelkorContainer } from './toContainerInfo.ts';
@@ -37,13 +38,14 @@ export class ContainerListings {
   }
 
   listSimpleContainers(abortController?: AbortController): Promise<SimpleContainerInfo[]> {
-    return this.lists.gather('listSimpleContainers', async provider => {
+    const list = async (provider: AttachedProvider): Promise<SimpleContainerInfo[]> => {
       const containers = await provider.api.listContainers({
         all: true,
         abortSignal: abortController?.signal,
       });
       return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
-    });
+    };
+    return this.lists.gather('listSimpleContainers', list, 'limited');
   }
 
   async listSimpleContainersByLabel(
@@ -56,6 +58,6 @@ export class ContainerListings {
   }
 
   async containerExist(id: string): Promise<boolean> {
-    return (await this.listContainers()).some(container => container.Id === id);
+    return (await this.listSimpleContainers()).some(container => container.Id === id);
   }
 }

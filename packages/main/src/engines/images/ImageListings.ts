@@ -4,9 +4,8 @@ import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configurat
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import type { VelkorImage, VelkorImageQuery } from '../client/LibvelkorApiExtension.ts';
-import type { EngineAnswers } from '../connections/EngineAnswers.ts';
+import type { EngineAnswers, Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
-import type { ListingTimeLimit } from '../connections/ListingTimeLimit.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { isManifestHeuristic } from './isManifestHeuristic.ts';
 
@@ -15,27 +14,22 @@ export class ImageListings {
   constructor(
     private readonly connections: EngineConnections,
     private readonly configurationRegistry: IConfigurationRegistry,
-    private readonly timeLimit: ListingTimeLimit,
     private readonly answers: EngineAnswers,
   ) {}
 
-  async listImages({
-    provider: connection,
-    all = false,
-    filters,
-  }: ImageListOptions = {}): Promise<EngineImageInfo[]> {
+  async listImages(
+    { provider: connection, all = false, filters }: ImageListOptions = {},
+    patience: Patience = connection || all || filters ? 'limited' : 'brief',
+  ): Promise<EngineImageInfo[]> {
     const providers = connection
       ? [this.connections.getMatchingContainerProvider(connection)]
       : this.connections.attached;
     const query = { all, digests: true, filters };
-    const isWhole = !connection && !all && !filters;
     const lists = await Promise.all(
       providers.map(async provider => {
         try {
           const list = () => this.#listImagesOf(provider, query);
-          return await (isWhole
-            ? this.answers.ask(provider, 'listing images', list)
-            : this.timeLimit.apply(provider, 'listing images', list()));
+          return await this.answers.ask(provider, 'listing images', list, patience);
         } catch (error: unknown) {
           console.error(`Error listing images from provider ${provider.name} (${provider.id}):`, error);
           return [];

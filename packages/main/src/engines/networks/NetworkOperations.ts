@@ -5,7 +5,8 @@ import type {
   NetworkInfo,
 } from '@velkor-desktop/core-api/network-info';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { EngineConnections } from '../connections/EngineConnections.ts';
+import type { Patience } from '../connections/EngineAnswers.ts';
+import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
@@ -19,8 +20,8 @@ export class NetworkOperations {
     private readonly telemetry: UsageTracker,
   ) {}
 
-  listNetworks(): Promise<NetworkInfo[]> {
-    return this.lists.gather('listNetworks', async provider => {
+  listNetworks(patience?: Patience): Promise<NetworkInfo[]> {
+    const list = async (provider: AttachedProvider): Promise<NetworkInfo[]> => {
       const { api } = provider;
       const [networks, containers] = await Promise.all([api.listNetworks(), api.listContainers()]);
       const attached = findAttachedContainers(containers);
@@ -29,7 +30,8 @@ export class NetworkOperations {
         Containers: { ...attached.get(network.Id), ...network.Containers },
         ...typedOriginOf(provider),
       }));
-    });
+    };
+    return this.lists.gather('listNetworks', list, patience);
   }
 
   inspectNetwork(engineId: string, networkId: string): Promise<NetworkInfo> {

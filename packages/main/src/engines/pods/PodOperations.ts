@@ -2,7 +2,8 @@ import type { EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { PodCreateOptions, PodInfo, PodInspectInfo } from '@velkor-desktop/core-api/pod-info';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
-import type { EngineConnections } from '../connections/EngineConnections.ts';
+import type { Patience } from '../connections/EngineAnswers.ts';
+import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { originOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
@@ -15,15 +16,16 @@ export class PodOperations {
     private readonly telemetry: UsageTracker,
   ) {}
 
-  listPods(): Promise<PodInfo[]> {
-    return this.lists.gather('listPods', async provider => {
+  listPods(patience?: Patience): Promise<PodInfo[]> {
+    const list = async (provider: AttachedProvider): Promise<PodInfo[]> => {
       const pods = (await provider.libvelkorApi?.listPods()) ?? [];
       return pods.map(pod => ({ ...pod, ...originOf(provider), kind: 'velkor' as const }));
-    });
+    };
+    return this.lists.gather('listPods', list, patience);
   }
 
   async podExist(kind: string, name: string, engineId: string): Promise<boolean> {
-    return (await this.listPods()).some(
+    return (await this.listPods('limited')).some(
       pod => pod.kind === kind && pod.Name === name && pod.engineId === engineId,
     );
   }

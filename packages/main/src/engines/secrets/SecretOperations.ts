@@ -2,6 +2,7 @@ import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { SecretCreateOptions, SecretInfo } from '@velkor-desktop/core-api/secret-info';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { EngineError } from '../client/EngineError.ts';
+import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
@@ -16,11 +17,12 @@ export class SecretOperations {
     private readonly telemetry: UsageTracker,
   ) {}
 
-  listSecrets(): Promise<SecretInfo[]> {
-    return this.lists.gather('listSecrets', async provider => {
+  listSecrets(patience?: Patience): Promise<SecretInfo[]> {
+    const list = async (provider: AttachedProvider): Promise<SecretInfo[]> => {
       const secrets = await provider.api.listSecrets().catch(emptyOutsideOfSwarm);
       return secrets.map(secret => toSecretInfo(secret, typedOriginOf(provider)));
-    });
+    };
+    return this.lists.gather('listSecrets', list, patience);
   }
 
   createSecret({ provider, name, data, labels }: SecretCreateOptions): Promise<EngineObjectRef> {

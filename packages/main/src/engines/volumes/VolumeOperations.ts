@@ -9,6 +9,7 @@ import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { isVersionBelow } from '../client/isVersionBelow.ts';
+import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { originOf } from '../connections/originOf.ts';
@@ -24,16 +25,19 @@ export class VolumeOperations {
   ) {}
 
   /** One record for each engine. With `fetchUsage` an engine measures them, which can take minutes. */
-  listVolumes(fetchUsage = false): Promise<VolumeListInfo[]> {
+  listVolumes(
+    fetchUsage = false,
+    patience: Patience = fetchUsage ? 'unlimited' : 'brief',
+  ): Promise<VolumeListInfo[]> {
     return this.lists.gather(
       'listVolumes',
       async provider => [await listVolumesOf(provider, fetchUsage)],
-      !fetchUsage,
+      patience,
     );
   }
 
   async volumeExist(name: string, engineId: string): Promise<boolean> {
-    const volumes = (await this.listVolumes()).flatMap(list => list.Volumes);
+    const volumes = (await this.listVolumes(false, 'limited')).flatMap(list => list.Volumes);
     return volumes.some(volume => volume.Name === name && volume.engineId === engineId);
   }
 

@@ -28,7 +28,7 @@ export function createContainerEngine(
     replicateVelkorContainer: (source, target, overrides) =>
       registry.containers.replicateVelkorContainer(source, target, overrides),
 
-    listImages: options => registry.imageListings.listImages(options),
+    listImages: options => registry.imageListings.listImages(options, 'limited'),
     getImageInspect: (engineId, id) => registry.images.getImageInspect(engineId, id),
     pullImage: (connection, name, callback, platform, token) =>
       registry.imageTransfers.pullImage(
@@ -50,7 +50,7 @@ export function createContainerEngine(
     saveImage: (engineId, id, path, token) => registry.imageArchives.saveImage(engineId, id, path, token),
     deleteImage: (engineId, id) => registry.images.deleteImage(engineId, id),
 
-    listPods: () => registry.pods.listPods(),
+    listPods: () => registry.pods.listPods('limited'),
     createPod: options => registry.pods.createPod(options),
     inspectPod: (engineId, id) => registry.pods.getPodInspect(engineId, id),
     startPod: (engineId, id) => registry.pods.startPod(engineId, id),
@@ -62,14 +62,14 @@ export function createContainerEngine(
     pushManifest: options => registry.manifests.pushManifest(options),
     removeManifest: (engineId, name) => registry.manifests.removeManifest(engineId, name),
 
-    listNetworks: () => registry.networks.listNetworks(),
+    listNetworks: () => registry.networks.listNetworks('limited'),
     createNetwork: (connection, options) => registry.networks.createNetwork(connection, options),
 
-    listVolumes: () => registry.volumes.listVolumes(),
+    listVolumes: () => registry.volumes.listVolumes(false, 'limited'),
     createVolume: ({ provider, ...options } = {}) => registry.volumes.createVolume(provider, options),
     deleteVolume: (name, options) => registry.volumes.deleteVolume(name, options),
 
-    listSecrets: () => registry.secrets.listSecrets(),
+    listSecrets: () => registry.secrets.listSecrets('limited'),
     createSecret: (name, data, options) => registry.secrets.createSecret({ ...options, name, data }),
     inspectSecret: (engineId, id) => registry.secrets.inspectSecret(engineId, id),
     removeSecret: (engineId, id) => registry.secrets.removeSecret(engineId, id),
