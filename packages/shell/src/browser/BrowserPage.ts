@@ -112,7 +112,9 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
       showsViews,
       mayNavigate: (frameId, url) => {
         const page = frameId === targetId ? this : this.#views?.find(frameId);
-        return page?.mayNavigate(url) ?? !files.isPage(url);
+        if (page) return page.mayNavigate(url);
+        // The window's page has no frames but its views, whose pages may have some.
+        return !showsViews && !files.isPage(url);
       },
     });
 

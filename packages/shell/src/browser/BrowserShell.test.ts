@@ -478,6 +478,28 @@ describe('embedded views', () => {
     expect(await frame.evaluate('typeof ask')).toBe('function');
   });
 
+  test('links in a view are told of, also in a document that was written anew, and leave it as it is', async () => {
+    const embedded = await embed(address);
+    const view: Page = embedded.view;
+    const { frame } = embedded;
+    const wanted: string[] = [];
+    view.on('will-navigate', (event, url) => {
+      event.preventDefault();
+      wanted.push(url);
+    });
+    view.setWindowOpenHandler(({ url }) => {
+      wanted.push(url);
+      return { action: 'deny' };
+    });
+    const link = '<a href="https://example.com/';
+    view.send('rewrite', `${link}away">Away</a> ${link}new" target="_blank">New</a>`);
+    for (const text of ['Away', 'New']) {
+      await frame.click(`text=${text}`);
+      await vi.waitFor(() => expect(wanted.at(-1)).toBe(`https://example.com/${text.toLowerCase()}`));
+    }
+    expect(await frame.textContent('body')).toBe('Away New');
+  });
+
   test('a view cannot send the page that shows it elsewhere', async () => {
     const { frame } = await embed(address);
     await frame.click('p');

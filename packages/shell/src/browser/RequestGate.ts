@@ -61,12 +61,12 @@ export class RequestGate {
 }
 
 /**
- * A page's content policy rules its frames, but not its embedded views. Here a view is a frame, so the policy is told of
- * the local addresses that views have.
+ * A page's content policy rules its frames, but not its embedded views. Here a view is a frame, so the policy has to let all
+ * pass: where views may go is decided with their requests, and a refused request leaves the view as it is.
  */
 function allowFrames(html: string): string {
   return html.replace(
     /(<meta\s[^>]*http-equiv=["']?Content-Security-Policy["']?[^>]*\scontent=)(["'])/i,
-    '$1$2frame-src http://*.localhost:*; ',
+    '$1$2frame-src http: https:; ',
   );
 }

@@ -20,6 +20,13 @@ export function watchPage(
 ): void {
   const notify = (...message: unknown[]) => bridge.tell(JSON.stringify(message));
 
+  /** Also when the document is written anew, which forgets its listeners. A known one isn't added twice. */
+  const keepListening = (name: string, listener: (event: Event) => void, options?: { capture: boolean }) => {
+    const listen = () => addEventListener(name, listener, options);
+    listen();
+    new MutationObserver(listen).observe(document, { childList: true });
+  };
+
   /** Listens after every listener of the page, so that what the page does itself counts. */
   const afterPage = <Name extends keyof WindowEventMap>(
     name: Name,
@@ -32,7 +39,7 @@ export function watchPage(
       removeEventListener(name, last);
       addEventListener(name, last);
     };
-    addEventListener(name, moveToEnd, { capture: true });
+    keepListening(name, moveToEnd, { capture: true });
   };
 
   const linkAt = (event: Event) =>
@@ -82,7 +89,7 @@ export function watchPage(
   };
   afterPage('click', followLink);
   afterPage('auxclick', followLink);
-  addEventListener(newWindowEvent, event => {
+  keepListening(newWindowEvent, event => {
     event.preventDefault();
     if (event instanceof CustomEvent) notify('open-window', event.detail);
   });
