@@ -7,7 +7,7 @@ export function followPodLog(
   { name, scope }: KubernetesRow,
   containerName: string,
   callback: TextStreamCallback,
-  onFailure: () => void,
+  onFailure: (error: unknown) => void,
 ): () => void {
   let isEnded = false;
   const end = openCancellable(
@@ -16,7 +16,7 @@ export function followPodLog(
     error => {
       if (isEnded) return;
       console.warn(`Error reading the log of container ${containerName} in pod ${name}`, error);
-      onFailure();
+      onFailure(error);
     },
   );
   return () => {

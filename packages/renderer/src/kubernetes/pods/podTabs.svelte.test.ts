@@ -2,6 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import type { PodUI } from './getPodUI.ts';
 import KubePodLogsTab from './KubePodLogsTab.svelte';
@@ -45,6 +46,21 @@ test('the log of a container that starts later joins the others', async () => {
   await expect.element(screen.getByText('| done', { exact: false })).toBeVisible();
   expect(asked()).toEqual(['web', 'setup', 'setup']);
   expect(vi.mocked(window.kubernetesReadPodLog).mock.lastCall?.[2]).toEqual(scope);
+});
+
+test('a log that the lost cluster has not sent is read once the cluster is back', async () => {
+  const cluster = new FakeCluster(scope, { reachable: false });
+  page.answer({ kubernetesReadPodLog: () => Promise.reject(new Error('out of reach')) });
+  const screen = await render(KubePodLogsTab, { pod: pod({ web: 'running' }) });
+  await expect
+    .element(screen.getByText('Unable to read the log: out of reach', { exact: false }))
+    .toBeVisible();
+  page.answer({
+    kubernetesReadPodLog: async (_pod, _container, _scope, callback) => callback('data', 'back\n'),
+  });
+  cluster.health = {};
+  cluster.refresh();
+  await expect.element(screen.getByText('| back', { exact: false })).toBeVisible();
 });
 
 test('the terminal follows the chosen container, and waits until it runs', async () => {
