@@ -1,5 +1,5 @@
 import { onDestroy } from 'svelte';
-import { configurationChangeRelay } from '../stores/configurationChangeRelay.ts';
+import { followSetting } from '../stores/followSetting.ts';
 import { trackUsage } from './trackUsage.ts';
 
 /** Whether a section is expanded, as a setting remembers it. Made while the section's component is. */
@@ -9,11 +9,7 @@ export class SectionExpansionState {
   initialized = $state(false);
 
   constructor(private readonly key: string) {
-    const follow = (event: Event): void => {
-      if (event instanceof CustomEvent) this.#set(event.detail.value);
-    };
-    configurationChangeRelay.addEventListener(key, follow);
-    onDestroy(() => configurationChangeRelay.removeEventListener(key, follow));
+    onDestroy(followSetting(key, value => this.#set(value)));
     void this.#read();
   }
 

@@ -1,5 +1,5 @@
 import { AppearanceSettings } from '@velkor-desktop/core-api/appearance';
-import { configurationChangeRelay } from '../stores/configurationChangeRelay.ts';
+import { followSetting } from '../stores/followSetting.ts';
 
 const SETTING = `${AppearanceSettings.SectionName}.${AppearanceSettings.NavigationBarWidth}`;
 /** Up to this width there is room for the icons only. */
@@ -17,13 +17,10 @@ export class NavigationBarWidth {
 
   /** Takes the width from the setting, until the returned function is called. */
   followSetting(): () => void {
-    const follow = (event: Event): void => {
-      const value: unknown = event instanceof CustomEvent ? event.detail.value : undefined;
-      if (typeof value === 'number') this.value = limit(value);
-    };
     void this.#read();
-    configurationChangeRelay.addEventListener(SETTING, follow);
-    return () => configurationChangeRelay.removeEventListener(SETTING, follow);
+    return followSetting(SETTING, value => {
+      if (typeof value === 'number') this.value = limit(value);
+    });
   }
 
   startDrag(pointer: number): void {
