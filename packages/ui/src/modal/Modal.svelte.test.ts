@@ -1,5 +1,5 @@
 import '../theme.css';
-import { createRawSnippet, mount, unmount } from 'svelte';
+import { createRawSnippet, flushSync, mount, unmount } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
@@ -63,6 +63,17 @@ test('the dialog takes the focus when asked, keeps it without controls, and give
   await expect.element(dialog).toHaveFocus();
   await screen.unmount();
   expect(focused()).toBe('Opener');
+});
+
+test('the dialog that was opened last lies over the others, wherever they are in the page', async () => {
+  const target = document.createElement('div');
+  document.body.prepend(target);
+  await render(Modal, { children });
+  const last = mount(Modal, { target, props: { children } });
+  flushSync();
+  expect(target.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2))).toBe(true);
+  await unmount(last);
+  target.remove();
 });
 
 test('Escape and a press on the backdrop ask for the close, a press inside does not', async () => {

@@ -1,6 +1,8 @@
 /** What lies over the page and closes by Escape or an outside press: a dialog, an open menu. */
 export interface Layer {
   readonly isDialog: boolean;
+  /** Greater than that of each layer under it. */
+  readonly height: number;
   /**
    * Whether the event is this layer's to handle: it lies on top, and no other layer has taken the event.
    * So a layer that closes during an event does not uncover another one to the same event.
@@ -17,6 +19,7 @@ const takenEvents = new WeakSet<Event>();
 export function openLayer({ isDialog = false } = {}): Layer {
   const layer: Layer = {
     isDialog,
+    height: (openLayers.at(-1)?.height ?? 0) + 1,
     takes(event) {
       if (openLayers.at(-1) !== layer || takenEvents.has(event)) return false;
       takenEvents.add(event);
