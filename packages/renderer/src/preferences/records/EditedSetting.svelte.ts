@@ -40,7 +40,9 @@ export class EditedSetting extends EditedRecord {
 
   get canBeReset(): boolean {
     const { default: standard, locked } = this.record;
-    return !locked && standard !== undefined && this.value !== undefined && this.value !== this.#standard;
+    // Nor can a list be edited here.
+    if (locked || standard === undefined || Array.isArray(this.value)) return false;
+    return this.value !== undefined && this.value !== this.#standard;
   }
 
   get #standard(): unknown {
