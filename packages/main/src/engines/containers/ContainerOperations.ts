@@ -196,7 +196,8 @@ export class ContainerOperations {
     if (!needsVelkorApi(options)) {
       const { HealthCheck: Healthcheck, ...rest } = options;
       const { api } = this.connections.getMatchingProvider(engineId, 'container');
-      return api.createContainer({ ...rest, Healthcheck });
+      // Extensions without types also call it as engines do.
+      return api.createContainer({ Healthcheck, ...rest });
     }
     const { api, libvelkorApi } = this.connections.getMatchingVelkorEngine(engineId);
     const { Id } = await libvelkorApi.createVelkorContainer(toVelkorContainerSpec(options));
