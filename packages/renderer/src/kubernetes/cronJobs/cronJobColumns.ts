@@ -5,7 +5,10 @@ import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import type { CronJobUI } from './getCronJobUI.ts';
 
 export const cronJobColumns = kubernetesColumns<CronJobUI>([
-  textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule),
+  textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule, {
+    width: 'minmax(6.25rem, 1fr)',
+    minTableWidth: 380,
+  }),
   ageColumn<CronJobUI>(({ lastScheduleTime }) => lastScheduleTime, {
     title: 'Last scheduled',
     width: 'minmax(8.75rem, 1fr)',

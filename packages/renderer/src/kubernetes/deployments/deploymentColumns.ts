@@ -11,6 +11,8 @@ export const deploymentColumns = kubernetesColumns<DeploymentUI>([
     renderer: DeploymentConditionCell,
   }),
   new Column<DeploymentUI, string>('Pods', {
+    width: 'minmax(3.5rem, 1fr)',
+    minTableWidth: 380,
     renderer: SimpleColumn,
     renderMapping: ({ ready, replicas }) => `${ready} / ${replicas}`,
   }),

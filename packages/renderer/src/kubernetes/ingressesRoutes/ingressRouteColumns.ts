@@ -8,6 +8,7 @@ import IngressRouteBackendsCell from './IngressRouteBackendsCell.svelte';
 export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
   new Column<IngressRouteUI>('Host/Path', {
     width: 'minmax(7rem, 1.5fr)',
+    minTableWidth: 380,
     renderer: HostPathLinksCell,
     comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
   }),

@@ -13,6 +13,8 @@ interface Options<Row> {
   /** What can be done with a row; by default it can be deleted. */
   actions?: Component<{ object: Row }> | false;
   actionsWidth?: string;
+  /** In a narrower table the age gives way. */
+  ageMinTableWidth?: number;
 }
 
 /** The columns of a list: those that every kind has around the kind's own ones. */
@@ -23,6 +25,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
     statusOrder,
     actions = KubernetesDeleteAction,
     actionsWidth = 'minmax(3.5rem, 1fr)',
+    ageMinTableWidth = 560,
   }: Options<Row> = {},
 ): readonly AnyColumn<Row>[] {
   return [
@@ -38,7 +41,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
       comparator: byText(({ name }) => name),
     }),
     ...columns,
-    ageColumn<Row>(({ created }) => created, { minTableWidth: 560 }),
+    ageColumn<Row>(({ created }) => created, { minTableWidth: ageMinTableWidth }),
     ...(actions
       ? [
           new Column<Row>('Actions', {

@@ -16,6 +16,8 @@ export const pvcColumns = kubernetesColumns<PvcUI>([
   }),
   textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, { minTableWidth: 760 }),
   new Column<PvcUI, string>('Size', {
+    width: 'minmax(4rem, 1fr)',
+    minTableWidth: 380,
     renderer: SimpleColumn,
     renderMapping: ({ size }) => size,
     comparator: (first, second) => parseQuantity(first.size) - parseQuantity(second.size),

@@ -5,14 +5,20 @@ import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import type { ServiceUI } from './getServiceUI.ts';
 import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
 
-export const serviceColumns = kubernetesColumns<ServiceUI>([
-  new Column<ServiceUI>('Type', {
-    width: 'minmax(8.75rem, 1fr)',
-    overflow: true,
-    minTableWidth: 440,
-    renderer: KubeServiceTypeCell,
-    comparator: byText(({ type }) => type),
-  }),
-  textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { minTableWidth: 760 }),
-  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(4.5rem, 2fr)', minTableWidth: 540 }),
-]);
+export const serviceColumns = kubernetesColumns<ServiceUI>(
+  [
+    new Column<ServiceUI>('Type', {
+      width: 'minmax(8.75rem, 1fr)',
+      overflow: true,
+      minTableWidth: 440,
+      renderer: KubeServiceTypeCell,
+      comparator: byText(({ type }) => type),
+    }),
+    textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { minTableWidth: 760 }),
+    textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(7rem, 2fr)', minTableWidth: 560 }),
+  ],
+  {
+    // A port's number must not be cut in two.
+    ageMinTableWidth: 680,
+  },
+);
