@@ -72,7 +72,7 @@ test('a form has the fields of its own provider, and keeps what was typed while 
   expect(form.operation?.isSuccessful).toBe(true);
 });
 
-test('a change sends what the user has changed, and what is switched off', async () => {
+test('a change sends only what the user has changed, since a running engine may restart for it', async () => {
   const form = new ConnectionForm({
     provider,
     scope: 'ContainerConnection',
@@ -80,10 +80,18 @@ test('a change sends what the user has changed, and what is switched off', async
     run,
   });
   await form.update(properties, new ContextValues());
-  expect(getField(form, 'docker.name').value).toBe('current');
+  const name = getField(form, 'docker.name');
+  expect(name.value).toBe('current');
+  name.change('other');
+  name.change('current');
+  getField(form, 'docker.cpus').change(2);
+  run.mockRejectedValueOnce(new Error('it does not start again'));
+  await form.submit();
+  expect(run.mock.lastCall?.at(1)).toEqual({ 'docker.cpus': '2' });
+  // It may have taken the value all the same.
   getField(form, 'docker.cpus').change(1);
   await form.submit();
-  expect(run.mock.calls[0]?.at(1)).toEqual({ 'docker.cpus': '1', 'docker.rootful': false });
+  expect(run.mock.lastCall?.at(1)).toEqual({ 'docker.cpus': '1' });
 });
 
 test('only the answer to the present values decides whether they can be sent', async () => {

@@ -71,12 +71,10 @@ export class ConnectionForm {
     if (known) return known;
     const former = this.operation?.values[id];
     if (former === undefined) {
-      const initial = await this.#readInitialValue(record, context);
-      if (!setting.isModified) setting.value = initial;
+      setting.initialize(await this.#readInitialValue(record, context));
     } else {
       const isNumber = record.type === 'number' || record.type === 'integer';
       setting.value = isNumber && former !== '' ? Number(former) : former;
-      setting.isModified = true;
     }
     return setting;
   }
@@ -98,14 +96,17 @@ export class ConnectionForm {
     // Extensions can propose what suits the moment.
     const proposed = context.getValue(id);
     if (proposed !== undefined) return proposed;
-    if (type !== 'number' && type !== 'integer') return record.default;
-    return effectiveNumberDefault(record) ?? record.minimum;
+    // Otherwise what its editor shows from the start.
+    if (type === 'number' || type === 'integer') {
+      return effectiveNumberDefault(record) ?? record.minimum ?? 0;
+    }
+    return record.default ?? (type === 'string' ? record.enum?.[0] : undefined);
   }
 
   async #audit(): Promise<void> {
     const audit = ++this.#audits;
     try {
-      const values = this.#getValues(() => true);
+      const values = getValues(this.settings);
       const result = await window.auditConnectionParameters(this.purpose.provider.internalId, values);
       // A slow answer to former values says nothing of the present ones.
       if (audit === this.#audits) this.audit = result;
@@ -114,16 +115,14 @@ export class ConnectionForm {
     }
   }
 
-  #getValues(isSent: (setting: FormSetting) => boolean): ConnectionParameters {
-    const fields = this.settings.filter(({ record }) => record.type !== 'markdown');
-    return Object.fromEntries(fields.filter(isSent).map(({ id, sent }) => [id, sent]));
-  }
-
   /** Resolves when the operation has ended, however that was. */
   async submit(): Promise<void> {
     if (!this.isValid || this.operation?.isRunning) return;
-    // What is switched off is always told.
-    const values = this.#getValues(({ isModified, sent }) => !this.isUpdate || isModified || sent === false);
+    // An engine that runs may be restarted for each value that is sent.
+    const sent = this.settings.filter(({ isModified }) => !this.isUpdate || isModified);
+    const values = getValues(sent);
+    // Even if it fails, the connection may have them from now on.
+    for (const setting of sent) setting.initialize(undefined);
     this.forgetOperation();
     const operation = new ConnectionOperation(this.taskId, this.purpose, values);
     connectionOperationStates.set(this.taskId, operation);
@@ -149,6 +148,11 @@ export class ConnectionForm {
     const event = `${this.isUpdate ? 'updateProviderConnection' : 'createNewProviderConnection'}${what}`;
     trackUsage(event, { providerId, name });
   }
+}
+
+function getValues(settings: readonly FormSetting[]): ConnectionParameters {
+  const fields = settings.filter(({ record }) => record.type !== 'markdown');
+  return Object.fromEntries(fields.map(({ id, sent }) => [id, sent]));
 }
 
 async function readHostFigures(): Promise<HostFigures> {

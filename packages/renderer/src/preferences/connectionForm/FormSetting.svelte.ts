@@ -4,8 +4,7 @@ import { EditedRecord } from '../records/EditedRecord.svelte.ts';
 /** A field of a form, whose value is the form's own until it is sent. */
 export class FormSetting extends EditedRecord {
   readonly id: string;
-  /** Whether the user has chosen the value. */
-  isModified = $state(false);
+  #initial = $state.raw<unknown>();
 
   constructor(
     record: IConfigurationPropertyRecordedSchema,
@@ -15,16 +14,27 @@ export class FormSetting extends EditedRecord {
     this.id = record.id ?? '';
   }
 
+  /** Whether the user has chosen another value than the field had. */
+  get isModified(): boolean {
+    return this.value !== this.#initial;
+  }
+
+  /** What was typed meanwhile stays. */
+  initialize(value: unknown): void {
+    if (!this.isModified) this.value = value;
+    this.#initial = value;
+  }
+
   /** The same field, as its setting is described now. */
   withRecord(record: IConfigurationPropertyRecordedSchema): FormSetting {
     if (JSON.stringify(record) === JSON.stringify(this.record)) return this;
-    const { value, error, isModified } = this;
-    return Object.assign(new FormSetting(record, this.onDidChange), { value, error, isModified });
+    const setting = new FormSetting(record, this.onDidChange);
+    setting.initialize(this.#initial);
+    return Object.assign(setting, { value: this.value, error: this.error });
   }
 
   protected override accept(value: unknown): void {
     super.accept(value);
-    this.isModified = true;
     this.onDidChange();
   }
 
