@@ -1,4 +1,5 @@
 import type { ShellTerminal } from '../terminal/ShellKeeper.ts';
+import { TypedText } from '../terminal/TypedText.ts';
 
 /** One that ends sooner isn't attached again at once. */
 const SHORTEST_LIFE = 1000;
@@ -6,22 +7,25 @@ const SHORTEST_LIFE = 1000;
 /** Leads a terminal to the process of a container, for as long as that runs. */
 export class ContainerTty {
   hasStopped = $state(false);
+  readonly #typed: TypedText;
   #end: (() => void) | undefined;
 
   constructor(
     private readonly container: { engineId: string; id: string },
     private readonly terminal: Pick<ShellTerminal, 'write' | 'onData'>,
-  ) {}
+  ) {
+    this.#typed = new TypedText(terminal);
+  }
 
   /** Does nothing while it is attached. */
   async attach(): Promise<void> {
     if (this.#end) return;
     const { engineId, id } = this.container;
     const opened = Date.now();
-    let input: { dispose(): void } | undefined;
     const end = (): void => {
-      input?.dispose();
-      if (this.#end === end) this.#end = undefined;
+      if (this.#end !== end) return;
+      this.#end = undefined;
+      this.#typed.leadTo(undefined);
     };
     this.#end = end;
     this.hasStopped = false;
@@ -45,7 +49,7 @@ export class ContainerTty {
         onEnd,
       );
       if (!isAttached()) return;
-      input = this.terminal.onData(data => {
+      this.#typed.leadTo(data => {
         window
           .attachContainerSend(attachId, data)
           .catch((error: unknown) => console.error(`Error sending data to container ${id}`, error));
@@ -59,5 +63,6 @@ export class ContainerTty {
 
   dispose(): void {
     this.#end?.();
+    this.#typed.dispose();
   }
 }

@@ -69,6 +69,19 @@ test('a shell that the user leaves is followed by another, which alone gets what
   ]);
 });
 
+test('what is typed while the shell opens is the first that it gets', async () => {
+  const { shell, type } = setUp();
+  shell.follow(true);
+  type('l');
+  type('s');
+  await wait(0);
+  type('\r');
+  expect(vi.mocked(window.shellInContainerSend).mock.calls).toEqual([
+    [1, 'ls'],
+    [1, '\r'],
+  ]);
+});
+
 test('an image without a shell is asked again every two seconds, not at once and not for ever', async () => {
   const { shell, written } = setUp();
   shell.follow(true);

@@ -1,4 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { TypedText } from './TypedText.ts';
 
 /** What a shell needs of the terminal that shows it. */
 export interface ShellTerminal {
@@ -34,7 +35,7 @@ export class ShellKeeper {
   id: number | undefined;
 
   #isRunning: boolean | undefined;
-  #input: { dispose(): void } | undefined;
+  readonly #typed: TypedText;
   #isRestarting = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
   #isDisposed = false;
@@ -47,12 +48,15 @@ export class ShellKeeper {
   constructor(
     private readonly access: ShellAccess,
     private readonly terminal: ShellTerminal,
-  ) {}
+  ) {
+    this.#typed = new TypedText(terminal);
+  }
 
   /** Takes whether the place runs; when it first does, the shell is opened. */
   follow(isRunning: boolean): void {
     const wasRunning = this.#isRunning;
     this.#isRunning = isRunning;
+    if (!isRunning) this.#typed.leadTo(undefined);
     if (!isRunning || wasRunning) return;
     this.#failures = 0;
     if (wasRunning === undefined) {
@@ -74,7 +78,7 @@ export class ShellKeeper {
   dispose(): void {
     this.#isDisposed = true;
     clearTimeout(this.#retry);
-    this.#input?.dispose();
+    this.#typed.dispose();
     if (this.id !== undefined) this.#leave(this.id);
   }
 
@@ -92,7 +96,9 @@ export class ShellKeeper {
         this.#lastError = error;
       },
       () => {
-        if (isLast()) this.#handleEnd(!hasInput && Date.now() - opened < SHORTEST_LIFE);
+        if (!isLast()) return;
+        this.#typed.leadTo(undefined);
+        this.#handleEnd(!hasInput && Date.now() - opened < SHORTEST_LIFE);
       },
     );
     if (!isLast()) {
@@ -101,8 +107,7 @@ export class ShellKeeper {
     }
     this.id = shellId;
     await this.resize(this.terminal.cols, this.terminal.rows);
-    this.#input?.dispose();
-    this.#input = this.terminal.onData(data => {
+    this.#typed.leadTo(data => {
       hasInput = true;
       this.access.send(shellId, data).catch((error: unknown) => this.#report('Error sending data to', error));
     });
