@@ -124,6 +124,9 @@ test('prepares an issue, and keeps it when GitHub cannot be opened', async () =>
     includeSystemInfo: true,
     includeExtensionInfo: false,
   });
+  expect(window.telemetryTrack).toHaveBeenLastCalledWith('feedback.FormSubmitted', {
+    feedbackCategory: 'bug',
+  });
 });
 
 test('a product without an issue tracker offers its other links', async () => {
