@@ -42,6 +42,21 @@ test('shows what there is, and leaves when it is gone', async () => {
   await expect.poll(() => get(router).path).not.toContain(path);
 });
 
+test('stays with a pod that comes back after its restart', async () => {
+  const put = (uid: string): void =>
+    cluster.set('pods', { metadata: { name: 'web', uid }, ...{ status: { podIP: `10.0.0.${uid}` } } });
+  put('1');
+  page.answer({ restartKubernetesPod: async () => {} });
+  router.goto('/kubernetes/pods/web/default/summary');
+  const screen = await render(RouteTableFrame);
+  await screen.getByRole('button', { name: 'Restart Pod' }).click();
+  await expect.element(screen.getByTitle('RESTARTING')).toBeVisible();
+  cluster.remove('pods', '1');
+  await new Promise(resolve => setTimeout(resolve, 200));
+  put('2');
+  await expect.element(screen.getByText('10.0.0.2')).toBeVisible();
+});
+
 test('what was typed stays while the object changes; a refusal says why, and nothing is lost', async () => {
   const kubernetesApplyResourcesFromYAML = vi.fn(async () => {
     throw new Error('color: must be green');
