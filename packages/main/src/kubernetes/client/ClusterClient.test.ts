@@ -1,14 +1,17 @@
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { TestCluster } from '../../testing/cluster/TestCluster.ts';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import { ChannelStream } from './ChannelStream.ts';
 import { ClusterClients } from './ClusterClients.ts';
 
 /** A client as a kubeconfig with this cluster and this user describes it. */
@@ -24,8 +27,11 @@ function createClient(cluster: object, user: object, folder = '/') {
   return clients.get(Kubeconfig.parse(JSON.stringify(content), folder));
 }
 
-async function serve(listener: RequestListener): Promise<string> {
-  const server = createServer(listener).listen(0, 'localhost');
+async function serve(
+  listener: RequestListener,
+  onUpgrade = (_request: IncomingMessage, _socket: Duplex): void => {},
+): Promise<string> {
+  const server = createServer(listener).on('upgrade', onUpgrade).listen(0, 'localhost');
   await once(server, 'listening');
   onTestFinished(() => {
     server.closeAllConnections();
@@ -75,6 +81,28 @@ test('works over plain HTTP, below a path, with packed answers and in somebody e
     url: '/k8s/api/x?a=1&a=2',
     names: 'a, b',
   });
+});
+
+test('loses nothing that a pod says in the same moment as the connection stands', async () => {
+  const server = await serve(
+    () => {},
+    ({ headers }, connection) => {
+      const key = `${headers['sec-websocket-key']}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`;
+      const answer = [
+        'HTTP/1.1 101 Switching Protocols',
+        'Upgrade: websocket',
+        'Connection: Upgrade',
+        `Sec-WebSocket-Accept: ${createHash('sha1').update(key).digest('base64')}`,
+        'Sec-WebSocket-Protocol: v4.channel.k8s.io\r\n\r\n',
+      ].join('\r\n');
+      connection.write(Buffer.concat([Buffer.from(answer), Buffer.of(0x82, 3, 1), Buffer.from('$ ')]));
+    },
+  );
+  const client = createClient({ server }, {});
+  const socket = await client.connect('/exec', ['v4.channel.k8s.io']);
+  const stream = new ChannelStream(socket, { input: 0, output: 1 });
+  onTestFinished(() => void stream.destroy());
+  expect(String(await once(stream, 'data'))).toBe('$ ');
 });
 
 test('says why nothing came: no answer, no login, the words of a proxy, or that the caller gave up', async () => {

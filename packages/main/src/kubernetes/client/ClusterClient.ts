@@ -113,7 +113,12 @@ export class ClusterClient {
         signal.addEventListener('abort', stop, { once: true });
         // Also after the start: an error that nobody hears would end the application. The end is told in any case.
         socket.on('error', reject);
-        socket.on('open', () => resolve(socket));
+        socket.on('open', () => {
+          // What has come with the answer waits until the caller listens.
+          socket.pause();
+          setImmediate(() => socket.resume());
+          resolve(socket);
+        });
         socket.on('unexpected-response', (request, response) => {
           toClusterError(response).then(reject, reject);
           response.on('close', () => request.destroy());
