@@ -87,6 +87,7 @@ test('switches entries and resets', async () => {
   expect(onOrderChange).toHaveBeenCalledBefore(onReset);
   await expect.element(entry('C')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(reset).toBeDisabled();
+  await expect.element(trigger).toHaveFocus();
 });
 
 test('moves an entry by dragging its grip, without switching any', async () => {
