@@ -38,6 +38,16 @@ test('what is deleted right after a switch to a slow cluster is deleted there, o
   expect(changesOf(clusters.b)).toEqual(['DELETE /api/v1/namespaces/dev/pods/web']);
 });
 
+test('a job takes its pods along when it is deleted', async () => {
+  const { client, clusters } = await createTestKubernetesClient({ a: {} });
+  const { metadata } = clusters.a.put({ apiVersion: 'batch/v1', kind: 'Job', metadata: { name: 'load' } });
+  const ownerReferences = [{ apiVersion: 'batch/v1', kind: 'Job', name: 'load', uid: metadata.uid }];
+  const own = pod('load-x', 'default');
+  clusters.a.put({ ...own, metadata: { ...own.metadata, ownerReferences } });
+  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
+  await eventually(() => expect(clusters.a.list('pods')).toEqual([]));
+});
+
 test('what was shown elsewhere is left alone', async () => {
   const { client, clusters } = await createTestKubernetesClient({ a: { namespace: 'prod' }, b: {} });
   clusters.b.put(pod('web', 'default'));

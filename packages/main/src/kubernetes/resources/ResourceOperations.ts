@@ -55,7 +55,11 @@ export class ResourceOperations {
     const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource];
     await this.#track(`kubernetesDelete${kind}`, async () => {
       const { client, namespace } = this.current.find(scope);
-      await client.request(this.paths.objectOf(resource, namespace, name), { method: 'DELETE' });
+      await client.request(this.paths.objectOf(resource, namespace, name), {
+        method: 'DELETE',
+        // Unless it is told so, the cluster leaves the pods of a job behind.
+        body: { propagationPolicy: 'Background' },
+      });
     });
   }
 

@@ -172,7 +172,8 @@ export class ClusterObjects {
     }
     const ofPod = Number(object.spec?.terminationGracePeriodSeconds ?? 30);
     const grace = kind.kind === 'Pod' ? (options.gracePeriodSeconds ?? ofPod) : 0;
-    const dependents = options.propagationPolicy !== 'Orphan';
+    const { propagationPolicy = kind.kind === 'Job' ? 'Orphan' : 'Background' } = options;
+    const dependents = propagationPolicy !== 'Orphan';
     if (!grace && !finalizers?.length) {
       this.#remove(kind, object, dependents);
       return object;
@@ -206,7 +207,8 @@ export class ClusterObjects {
       for (const dependent of [...objects.values()]) {
         const isOwned = dependent.metadata.ownerReferences?.some(owner => owner.uid === uid);
         const isInside = kind.kind === 'Namespace' && dependent.metadata.namespace === name;
-        if ((isOwned && withDependents) || isInside) this.delete(other, dependent);
+        if ((isOwned && withDependents) || isInside)
+          this.delete(other, dependent, { propagationPolicy: 'Background' });
       }
   }
 
