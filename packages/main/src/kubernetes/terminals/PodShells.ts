@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { StringDecoder } from 'node:string_decoder';
-import type { V1Status } from '@kubernetes/client-node';
+import type { V1Pod, V1Status } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { PacedText } from '../../async/PacedText.ts';
 import type { TerminalProcess, TerminalView } from '../../terminals/KeptTerminal.ts';
@@ -33,25 +33,28 @@ export class PodShells {
   }
 
   /** Leads the viewer to the container's shell, and opens one unless it still runs. */
-  open(
+  async open(
     podName: string,
     containerName: string,
     scope: KubernetesScope,
     viewer: TerminalListener,
   ): Promise<TerminalView> {
+    const path = this.paths.objectOf('pods', scope.namespace, podName);
+    const { metadata } = await this.current.find(scope).client.request<V1Pod>(path);
+    // The user may have gone elsewhere since.
     const place = this.current.find(scope);
-    const key = JSON.stringify([scope.contextName, scope.namespace, podName, containerName]);
     const terminals = this.#terminals;
-    return terminals.open(key, viewer, async listener => {
-      const path = this.paths.objectOf('pods', place.namespace, podName);
-      return openShell(place, path, containerName, {
+    // Another pod may have had the same name before.
+    const key = JSON.stringify([metadata?.uid, containerName]);
+    return terminals.open(key, viewer, listener =>
+      openShell(place, path, containerName, {
         ...listener,
         onEnd: async () => {
           await listener.onEnd();
-          if (await isGone(place, path)) await terminals.forget(key);
+          if (await isLeaving(place, path, metadata?.uid)) await terminals.forget(key);
         },
-      });
-    });
+      }),
+    );
   }
 
   /** Ends all shells. */
@@ -105,10 +108,11 @@ function describeFailure({ status, reason, message }: V1Status): string {
   return status === 'Failure' && reason !== 'NonZeroExitCode' && message ? `${message}\r\n` : '';
 }
 
-async function isGone({ client }: Place, path: string): Promise<boolean> {
+/** Whether the pod is gone, or is about to go. */
+async function isLeaving({ client }: Place, path: string, uid: string | undefined): Promise<boolean> {
   try {
-    await client.request(path);
-    return false;
+    const { metadata } = await client.request<V1Pod>(path);
+    return metadata?.uid !== uid || metadata?.deletionTimestamp !== undefined;
   } catch (error: unknown) {
     return error instanceof ClusterError && error.status === 404;
   }

@@ -69,6 +69,18 @@ test('shells of containers with like names are apart, know their size, and show 
   });
 });
 
+test('a pod that has taken the name of another begins with an empty terminal', async () => {
+  const { cluster, putPod, openShell } = await start();
+  putPod('db-0', 'main');
+  const { viewer, shell } = await openShell('db-0', 'main');
+  shell.write('echo "for$((1))mer"\r');
+  await eventually(() => expect(viewer.text).toContain('for1mer'));
+  cluster.remove('pods', 'db-0');
+  putPod('db-0', 'main');
+  const next = await openShell('db-0', 'main');
+  expect(next.viewer.text).not.toContain('for1mer');
+});
+
 test('a switch of the context ends its shells and logs', async () => {
   const { client, cluster, putPod, openShell, readLog } = await start();
   putPod('web', 'main');
