@@ -62,8 +62,11 @@ export class PodLogs {
         await deliver(stream, lines, callback, end);
         const isWhole = stream.readableEnded;
         stream = await reopen(getClient, path, containerName, isWhole, open, end);
-        lines.restart();
+        if (stream) lines.restart();
       }
+      // Not every program ends its last line.
+      const rest = lines.take('\n');
+      if (rest) await callback(rest);
     };
     follow().catch((error: unknown) => {
       if (!end.aborted) console.warn(`The log of ${podName} has ended`, error);
