@@ -2,6 +2,7 @@ import type { KubernetesObject } from '@kubernetes/client-node';
 import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { ClusterFailure } from '../../testing/cluster/ClusterFailure.ts';
 import { TestCluster } from '../../testing/cluster/TestCluster.ts';
 import { RecordingApiSender } from '../../testing/RecordingApiSender.ts';
 import { ClusterClients } from '../client/ClusterClients.ts';
@@ -139,6 +140,9 @@ test.each([true, false])(
     cluster.put(pod('web'));
     cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
     cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
+    cluster.beforeAnswer = ({ path }) => {
+      if (path === '/readyz') throw new ClusterFailure(403, 'Forbidden', 'only pods');
+    };
     const manager = createManager(isAsked);
     manager.update(kubeconfigOf({ a: cluster }));
     const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];

@@ -27,6 +27,7 @@ export interface MonitoringOptions {
 
 const PROBE_TIMEOUT = 5000;
 const FORBIDDEN = 403;
+const NOT_FOUND = 404;
 
 /** Much happens in a cluster of which only few pages tell. */
 const RARELY_WANTED: readonly KubernetesResourceName[] = ['events'];
@@ -114,7 +115,7 @@ export class MonitoredContext {
     this.#changeHealth({ checking: true });
     try {
       const client = this.#connect();
-      (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).resume();
+      await probe(client, signal);
       this.#access = await this.#reviewAccess(client, signal);
       this.#onDidReviewAccess.fire();
       this.#changeHealth({ checking: false, reachable: true, errorMessage: undefined });
@@ -256,5 +257,16 @@ export class MonitoredContext {
   #changeHealth(change: Partial<ContextHealth>): void {
     this.#health = { ...this.#health, ...change };
     this.#onDidChangeHealth.fire();
+  }
+}
+
+/** Settles when the cluster is there, and fails otherwise. */
+async function probe(client: ClusterClient, signal: AbortSignal): Promise<void> {
+  try {
+    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).resume();
+  } catch (error: unknown) {
+    // Some clusters don't know the question, or answer it to administrators only.
+    const isThere = error instanceof ClusterError && [FORBIDDEN, NOT_FOUND].includes(error.status ?? 0);
+    if (!isThere) throw error;
   }
 }
