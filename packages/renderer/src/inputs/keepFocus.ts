@@ -1,8 +1,8 @@
 import { tick } from 'svelte';
 
-/** When the button that was pressed has gone, the keyboard goes on from the last of those in the area now. */
+/** When what had the focus has gone or is disabled, the keyboard goes on from the last button in the area. */
 export async function keepFocus(area: HTMLElement | undefined): Promise<void> {
   await tick();
-  if (document.activeElement !== document.body) return;
+  if (!document.activeElement?.matches('body, :disabled')) return;
   [...(area?.querySelectorAll<HTMLElement>('button:enabled') ?? [])].at(-1)?.focus();
 }
