@@ -146,7 +146,9 @@ describe('themes of extensions', () => {
     expect(registry.getThemeInfo('night')).toEqual({ isDark: true, isHighContrast: false });
     expect(chosenTheme()).toBe('night');
 
+    const updates = apiSender.dataOf('color-updated').length;
     registry.registerExtensionThemes(extension, [theme('night', 'light')]);
+    expect(apiSender.dataOf('color-updated')).toHaveLength(updates + 1);
     expect(registry.getThemeInfo('night')).toEqual({ isDark: false, isHighContrast: false });
   });
 

@@ -143,6 +143,8 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
     const ids = themes.map(({ id }) => id);
     this.#themesOfExtensions.set(extension.id, ids);
     const choices = this.configurationRegistry.addConfigurationEnum(APPEARANCE_KEY, ids);
+    // The page has shown another theme while the chosen one wasn't there.
+    if (ids.includes(this.#chosenTheme)) this.notifyUpdate();
     return Disposable.create(() => {
       for (const id of ids) this.#removeTheme(id);
       choices.dispose();
@@ -153,10 +155,7 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
   async forgetExtensionThemes(extensionId: string): Promise<void> {
     const ids = this.#themesOfExtensions.get(extensionId) ?? [];
     this.#themesOfExtensions.delete(extensionId);
-    const chosen = this.configurationRegistry
-      .getConfiguration(AppearanceSettings.SectionName)
-      .get<string>(AppearanceSettings.Appearance);
-    if (chosen !== undefined && ids.includes(chosen)) {
+    if (ids.includes(this.#chosenTheme)) {
       await this.configurationRegistry.updateConfigurationValue(
         APPEARANCE_KEY,
         AppearanceSettings.SystemEnumValue,
@@ -166,6 +165,12 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
 
   notifyUpdate(): void {
     if (this.#done) this.apiSender.send('color-updated');
+  }
+
+  get #chosenTheme(): string {
+    return this.configurationRegistry
+      .getConfiguration(AppearanceSettings.SectionName)
+      .get(AppearanceSettings.Appearance, AppearanceSettings.SystemEnumValue);
   }
 
   /** The theme, its parent, the parent's parent and so on. */
