@@ -71,6 +71,19 @@ test('buttons and links run commands, and the owner hears of those of buttons', 
   expect(window.executeCommand).toHaveBeenNthCalledWith(3, 'openExternal', 'https://example.com');
 });
 
+test.each([
+  ['button', 'Set up'],
+  ['link', 'Another version'],
+] as const)('the user hears why the command of a %s failed', async (role, name) => {
+  const showMessageBox = vi.fn(async () => ({}));
+  page.answer({ showMessageBox, executeCommand: () => Promise.reject(new Error('no disk')) });
+  const screen = await render(MarkdownViewer, { markdown: `:${role}[${name}]{command=setUp}` });
+  await screen.getByRole(role, { name }).click();
+  await expect
+    .poll(() => showMessageBox.mock.lastCall)
+    .toMatchObject([{ title: `${name} failed`, message: 'no disk' }]);
+});
+
 test('a text from outside runs no commands', async () => {
   const screen = await render(MarkdownViewer, {
     markdown:

@@ -1,3 +1,5 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { showFailure } from '../dialogs/showFailure.ts';
 import { toggleExpandable } from './expandableRegistry.ts';
 import { runMarkdownButton } from './markdownButtonRegistry.ts';
 
@@ -8,8 +10,8 @@ export type CommandCallback = (
   value?: unknown,
 ) => void;
 
-/** Makes the buttons and links of one text work. */
-export function markdownClickHandler(callback: CommandCallback): (event: MouseEvent) => void {
+/** Makes the buttons and links of one text work. Without a callback, the user hears of the buttons' failures here. */
+export function markdownClickHandler(callback?: CommandCallback): (event: MouseEvent) => void {
   return ({ target }) => {
     if (!(target instanceof Element)) return;
     const control = target.closest<HTMLElement>('a, button');
@@ -28,7 +30,7 @@ export function markdownClickHandler(callback: CommandCallback): (event: MouseEv
     } else if (command !== undefined) {
       const run = (): Promise<unknown> => window.executeCommand(command, ...(args ? [args] : []));
       if (control instanceof HTMLButtonElement) void runFromButton(control, command, run, callback);
-      else run().catch((error: unknown) => console.error(String(error)));
+      else run().catch((error: unknown) => tellFailure(control, error));
     }
   };
 }
@@ -37,7 +39,9 @@ async function runFromButton(
   button: HTMLButtonElement,
   command: string,
   run: () => Promise<unknown>,
-  callback: CommandCallback,
+  callback: CommandCallback = (_command, state, value) => {
+    if (state === 'failed') tellFailure(button, value);
+  },
 ): Promise<void> {
   const spinner = button.querySelector('[data-spinner]');
   callback(command, 'starting');
@@ -51,4 +55,10 @@ async function runFromButton(
     button.disabled = false;
     spinner?.setAttribute('hidden', '');
   }
+}
+
+function tellFailure(control: HTMLElement, error: unknown): void {
+  const name = control.title || control.textContent.trim() || 'Command';
+  console.error(`${name} failed`, error);
+  void showFailure(`${name} failed`, messageOf(error));
 }
