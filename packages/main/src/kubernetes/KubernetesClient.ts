@@ -9,6 +9,7 @@ import type { Uri } from '@velkor-desktop/core-api/uri';
 import { inject, injectable } from 'inversify';
 import { WorkQueues } from '../async/WorkQueues.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
+import { Directories } from '../directories/Directories.ts';
 import { createChildEnvironment } from '../exec/createChildEnvironment.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
 import { FileSystemMonitoring } from '../files/FileSystemMonitoring.ts';
@@ -31,6 +32,7 @@ import { ManifestOperations } from './resources/ManifestOperations.ts';
 import { ResourceOperations } from './resources/ResourceOperations.ts';
 import { ResourcePaths } from './resources/ResourcePaths.ts';
 import { PodRestarts } from './restart/PodRestarts.ts';
+import { RemovedObjects } from './restart/RemovedObjects.ts';
 import { PodLogs } from './terminals/PodLogs.ts';
 import { PodShells } from './terminals/PodShells.ts';
 
@@ -73,6 +75,7 @@ export class KubernetesClient implements KubernetesHealths {
     private readonly featureRegistry: Pick<FeatureRegistry, 'listFeatures' | 'onFeaturesUpdated'>,
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'kubernetes'>,
     @inject(Host) host: Host,
+    @inject(Directories) directories: Pick<Directories, 'getDataDirectory'>,
   ) {
     const { routesGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
@@ -94,7 +97,8 @@ export class KubernetesClient implements KubernetesHealths {
     this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
     this.logs = new PodLogs(this.current, paths, telemetry);
     this.shells = new PodShells(this.current, paths, getScrollback(configurationRegistry));
-    this.restarts = new PodRestarts(this.current, paths, telemetry);
+    const removed = new RemovedObjects(join(directories.getDataDirectory(), 'kubernetes-restarts'));
+    this.restarts = new PodRestarts(this.current, paths, telemetry, removed);
     this.portForwards = new PortForwardService(this.current, paths, apiSender);
   }
 
@@ -115,7 +119,12 @@ export class KubernetesClient implements KubernetesHealths {
     });
     this.featureRegistry.onFeaturesUpdated(() => this.#monitorUnlessReplaced());
     this.#monitorUnlessReplaced();
-    if (this.#configuredPath) this.#follow('CREATE', this.#open(this.#configuredPath));
+    if (!this.#configuredPath) return;
+    const opened = this.#open(this.#configuredPath);
+    this.#follow('CREATE', opened);
+    opened
+      .then(() => this.restarts.resume(name => this.#clients.get(this.current.kubeconfig, name)))
+      .catch((error: unknown) => console.error('Unable to finish what was being restarted', error));
   }
 
   async setContext(name: string): Promise<void> {

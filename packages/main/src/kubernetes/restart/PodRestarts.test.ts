@@ -1,18 +1,28 @@
-import { expect, test, vi } from 'vitest';
+import { cp, readdir } from 'node:fs/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { ClusterControllers } from '../../testing/cluster/ClusterControllers.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { eventually } from '../../testing/eventually.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { PodRestarts } from './PodRestarts.ts';
+import { RemovedObjects } from './RemovedObjects.ts';
 
 const scope = { contextName: 'a', namespace: 'default' };
 
-async function start({ pause = 200 } = {}) {
+async function start() {
   const { client, clusters } = await createTestKubernetesClient({ a: {} });
   const telemetry = { track: vi.fn() };
-  const restarts = new PodRestarts(client.current, new ResourcePaths('route.harvik.example'), telemetry, {
-    scale: pause,
-    deletionInterval: 20,
-  });
+  const folder = await createTemporaryFolder();
+  const createRestarts = (removed: string) =>
+    new PodRestarts(
+      client.current,
+      new ResourcePaths('route.harvik.example'),
+      telemetry,
+      new RemovedObjects(removed),
+      20,
+    );
+  const restarts = createRestarts(folder);
   const cluster = clusters.a;
   const putPod = (name: string, owner?: { kind: string; name: string; apiVersion?: string }) =>
     cluster.put({
@@ -27,43 +37,47 @@ async function start({ pause = 200 } = {}) {
       },
       spec: { terminationGracePeriodSeconds: 0, containers: [{ name: 'main', image: 'one' }] },
     });
-  const putStatefulSet = () =>
-    cluster.put({
-      apiVersion: 'apps/v1',
-      kind: 'StatefulSet',
-      metadata: { name: 'db' },
-      spec: { replicas: 3 },
-    });
-  /** The counts that the set was given, in order. */
-  const scales = () =>
-    cluster.requests
-      .filter(({ method, path }) => method === 'PATCH' && path.endsWith('/statefulsets/db/scale'))
-      .map(({ body }) => JSON.stringify(body));
-  return { client, cluster, restarts, telemetry, putPod, putStatefulSet, scales };
+  return { client, cluster, folder, restarts, createRestarts, telemetry, putPod };
 }
 
-const DOWN_AND_UP = ['{"spec":{"replicas":0}}', '{"spec":{"replicas":3}}'];
-
-test('two pods of one set, restarted together, leave it with as many as it had', async () => {
-  const { cluster, restarts, putPod, putStatefulSet, scales } = await start();
-  putStatefulSet();
-  for (const name of ['db-0', 'db-1']) putPod(name, { kind: 'StatefulSet', name: 'db' });
+test('two pods of one set, restarted together, are replaced with all others, and it keeps its size', async () => {
+  const { cluster, restarts } = await start();
+  const controllers = new ClusterControllers(cluster);
+  onTestFinished(() => controllers.dispose());
+  const template = { spec: { containers: [{ name: 'main', image: 'one' }] } };
+  cluster.put({
+    apiVersion: 'apps/v1',
+    kind: 'StatefulSet',
+    metadata: { name: 'db' },
+    spec: { replicas: 3, template },
+  });
+  const uids = () => cluster.list('pods').map(({ metadata }) => metadata.uid);
+  await eventually(() => expect(uids()).toHaveLength(3));
+  const former = uids();
   await Promise.all(['db-0', 'db-1'].map(name => restarts.restartPod(name, scope)));
-  expect(scales()).toEqual(DOWN_AND_UP);
-  expect(cluster.get('statefulsets', 'db').spec?.replicas).toBe(3);
+  await eventually(() => {
+    expect(uids()).toHaveLength(3);
+    expect(uids().filter(uid => former.includes(uid))).toEqual([]);
+  });
+  expect(cluster.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(3);
+  expect(cluster.requests.filter(({ method }) => method === 'PATCH')).toEqual([]);
 });
 
-test('the application’s end brings a set back at once, also when the cluster is away for a moment', async () => {
-  const { cluster, restarts, putPod, putStatefulSet, scales } = await start({ pause: 60_000 });
-  putStatefulSet();
-  putPod('db-0', { kind: 'StatefulSet', name: 'db' });
-  const restart = restarts.restartPod('db-0', scope);
-  await eventually(() => expect(cluster.get('statefulsets', 'db').spec?.replicas).toBe(0));
-  await cluster.disconnect();
-  const end = restarts.asyncDispose();
-  await cluster.connect();
-  await Promise.all([end, restart]);
-  expect(scales()).toEqual(DOWN_AND_UP);
+test('a pod that was taken away when the application was killed is back after the next start', async () => {
+  const { client, cluster, folder, restarts, createRestarts, putPod } = await start();
+  putPod('solo');
+  const killed = await createTemporaryFolder();
+  cluster.beforeAnswer = async ({ method, path }) => {
+    if (method === 'POST' && path.endsWith('/pods')) await cp(folder, killed, { recursive: true });
+  };
+  await restarts.restartPod('solo', scope);
+  expect(await readdir(folder)).toEqual([]);
+  cluster.remove('pods', 'solo');
+
+  const findClient = () => client.current.get().client;
+  await createRestarts(killed).resume(findClient);
+  await eventually(async () => expect(await readdir(killed)).toEqual([]));
+  expect(cluster.get('pods', 'solo').metadata.labels).toEqual({ app: 'web' });
 });
 
 test('a pod of its own is created again as it was, although the cluster refuses at first', async () => {

@@ -53,6 +53,7 @@ export async function createTestKubernetesClient<Name extends string>(contexts: 
     features,
     product,
     createTestHost({ homeFolder }),
+    { getDataDirectory: () => join(homeFolder, 'data') },
   );
   onTestFinished(async () => {
     await client.asyncDispose();
