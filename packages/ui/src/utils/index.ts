@@ -1,4 +1,4 @@
 export { isFontIconDefinition, isFontIconSize, isThemedIconImage } from './icon-utils.ts';
 export { KeyboardUtils } from './KeyboardUtils.ts';
-export { isDialogOpen, type Layer, openLayer, reachesPage } from './layers.ts';
+export { closeOnEscape, isDialogOpen, openLayer, reachesPage } from './layers.ts';
 export { tabWithinParent } from './tabWithinParent.ts';

@@ -35,6 +35,19 @@ export function openLayer({ isDialog = false } = {}): Layer {
   return layer;
 }
 
+/** Marks something as lying over the page, and calls `close` for the Escape key, until the returned function is called. */
+export function closeOnEscape(close: () => void): () => void {
+  const layer = openLayer();
+  const followKey = (event: KeyboardEvent): void => {
+    if (event.key === 'Escape' && layer.takes(event)) close();
+  };
+  window.addEventListener('keydown', followKey);
+  return () => {
+    window.removeEventListener('keydown', followKey);
+    layer.close();
+  };
+}
+
 /** Whether something waits to be answered before the page. */
 export function isDialogOpen(): boolean {
   return openLayers.some(({ isDialog }) => isDialog);
