@@ -182,9 +182,9 @@ test('the zoom that the menu sets is kept', async () => {
     [...entries].find(entry => entry.label === label)?.click();
   };
   for (const label of ['Zoom In', 'Zoom In alt', 'Zoom Out alt']) choose(label);
-  expect(window?.webContents.getZoomLevel()).toBe(0.5);
+  expect(window?.webContents.getZoomLevel()).toBe(0.1);
   shell.app.quit();
-  await vi.waitFor(() => expect(settings()).toMatchObject({ 'preferences.zoomLevel': 0.5 }));
+  await vi.waitFor(() => expect(settings()).toMatchObject({ 'preferences.zoomLevel': 0.1 }));
 });
 
 test('with --minimize the window stays hidden', async () => {

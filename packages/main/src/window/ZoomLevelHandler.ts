@@ -7,9 +7,6 @@ const KEY = `${AppearanceSettings.SectionName}.${AppearanceSettings.ZoomLevel}`;
 
 /** Applies and keeps the zoom level of the main window's page. */
 export class ZoomLevelHandler {
-  #step = 0.5;
-  #maximum = 3;
-  #minimum = -3;
   #subscription = Disposable.noop;
 
   constructor(
@@ -22,20 +19,18 @@ export class ZoomLevelHandler {
     this.#subscription = this.configurationRegistry.onDidChangeConfiguration(({ key, value }) => {
       if (key === KEY) this.#show(value);
     });
-    const property = this.configurationRegistry.getConfigurationProperties()[KEY];
-    this.#step = property?.step || this.#step;
-    this.#maximum = Number(property?.maximum) || this.#maximum;
-    this.#minimum = property?.minimum || this.#minimum;
   }
 
   zoomIn(): void {
-    const level = this.precision(this.page.getZoomLevel(), this.#step);
-    if (level <= this.#maximum) this.#apply(level);
+    const { step, maximum } = this.#getLimits();
+    const level = this.precision(this.page.getZoomLevel(), step);
+    if (level <= maximum) this.#apply(level);
   }
 
   zoomOut(): void {
-    const level = this.precision(this.page.getZoomLevel(), -this.#step);
-    if (level >= this.#minimum) this.#apply(level);
+    const { step, minimum } = this.#getLimits();
+    const level = this.precision(this.page.getZoomLevel(), -step);
+    if (level >= minimum) this.#apply(level);
   }
 
   resetZoom(): void {
@@ -56,6 +51,16 @@ export class ZoomLevelHandler {
 
   dispose(): void {
     this.#subscription.dispose();
+  }
+
+  /** The setting is declared later than the window is opened. */
+  #getLimits(): { step: number; minimum: number; maximum: number } {
+    const property = this.configurationRegistry.getConfigurationProperties()[KEY];
+    return {
+      step: property?.step || 0.5,
+      minimum: property?.minimum || -3,
+      maximum: Number(property?.maximum) || 3,
+    };
   }
 
   /** People write settings by hand, too: what is no number counts as none. */
