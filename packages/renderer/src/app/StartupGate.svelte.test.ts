@@ -1,6 +1,7 @@
 import '../testing/fakePage.ts';
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { get } from 'svelte/store';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
@@ -23,16 +24,20 @@ beforeEach(() => {
   });
 });
 
-test('an early page waits for the system, then shows what a link asked for meanwhile', async () => {
+test('an early page waits for the system, then shows what links asked for meanwhile', async () => {
+  const shown: string[] = [];
+  onTestFinished(router.subscribe(({ url }) => void shown.push(url)));
   const screen = await render(StartupGate);
   const heading = screen.getByRole('heading', { name: 'Initializing...' });
+  page.send('navigate', { page: NavigationPage.EXPERIMENTAL_FEATURES });
   page.send('install-extension:from-id', 'acme.tool');
   await expect.element(heading).toBeVisible();
-  expect(get(router).url).toBe('/');
+  expect(shown).toEqual(['/']);
 
   page.send('starting-extensions', 'true');
   await expect.element(screen.getByText('ExtensionDetailsScreen {"extensionId":"acme.tool"}')).toBeVisible();
   await expect.element(heading).not.toBeInTheDocument();
+  expect(shown).toContain('/preferences/experimental');
   expect(get(lastPage)).toEqual({ name: 'Extensions', path: '/extensions' });
 });
 

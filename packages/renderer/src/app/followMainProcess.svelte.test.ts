@@ -1,5 +1,4 @@
 import '../testing/fakePage.ts';
-import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { router } from '../navigation/Router.ts';
@@ -10,8 +9,6 @@ test('the main process opens pages and hides tooltips under its menus', () => {
   followMainProcess(window.events);
   const shown = (): string => get(router).url;
 
-  page.send('navigate', { page: NavigationPage.CONTAINER_LOGS, parameters: { id: '7' } });
-  expect(shown()).toBe('/containers/7/logs');
   page.send('kubernetes-navigation', { kind: 'Deployment' });
   expect(shown()).toBe('/kubernetes/deployments');
   page.send('kubernetes-navigation', { kind: 'Secret', name: 'a', namespace: 'b' });

@@ -1,6 +1,5 @@
 import { goToKubernetesResource } from '../kubernetes/goToKubernetesResource.ts';
 import { kubernetesKindPath } from '../kubernetes/kubernetesKindPath.ts';
-import { handleNavigation } from '../navigation/handleNavigation.ts';
 import { router } from '../navigation/Router.ts';
 
 /** Does on the page what the main process asks for. */
@@ -9,7 +8,6 @@ export function followMainProcess(events: Window['events']): void {
     window.dispatchEvent(new Event(visible ? 'tooltip-hide' : 'tooltip-show'));
   });
   events.receive('show-release-notes', () => router.goto('/'));
-  events.receive('navigate', handleNavigation);
   events.receive('kubernetes-navigation', ({ kind, name, namespace }) => {
     if (name) goToKubernetesResource(kind, name, namespace);
     else router.goto(`/kubernetes/${kubernetesKindPath(kind)}`);
