@@ -47,7 +47,7 @@ export class RegistryLogins {
 
   async add(): Promise<void> {
     const login = this.added;
-    login.serverUrl = login.serverUrl.trim().replace(/^https?:\/\//i, '');
+    login.serverUrl = login.serverUrl.trim().replace(/^https?:\/\/|\/+$/gi, '');
     const [username, secret] = [login.username.trim(), login.secret.trim()];
     const isAdded = await this.#submit(login, async insecure => {
       // Extensions bring the providers, perhaps only after the page was opened.

@@ -48,7 +48,7 @@ test('a new registry is added once it takes the login', async () => {
   const dialog = screen.getByRole('dialog');
   const add = dialog.getByRole('button', { name: 'Add' });
   await expect.element(add).toBeDisabled();
-  await dialog.getByLabelText('URL (HTTPS only)').fill('https://new.example.com:5000 ');
+  await dialog.getByLabelText('URL (HTTPS only)').fill('https://new.example.com:5000/ ');
   await dialog.getByPlaceholder('Username').fill('me');
   await dialog.getByPlaceholder('Password').fill('wrong');
   await add.click();
