@@ -1,7 +1,7 @@
 import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import AuditResultList from '../AuditResultList.svelte';
@@ -47,6 +47,30 @@ test('a size that is out of bounds is refused, and a cancelled one is as exact a
   expect(setting.error).toBe('The value cannot be greater than 8');
   await screen.getByRole('button', { name: 'Cancel' }).click();
   expect(setting).toMatchObject({ value: 3_456_789_012, error: '' });
+});
+
+test('the keys that end the editing of a size leave the form around it alone', async () => {
+  const form = document.createElement('form');
+  form.append(Object.assign(document.createElement('input'), { type: 'submit', hidden: true }));
+  document.body.append(form);
+  const leave = vi.fn((event: Event) => event.preventDefault());
+  form.addEventListener('submit', leave);
+  form.addEventListener('keydown', event => {
+    if (event.key === 'Escape') leave(event);
+  });
+  const setting = settingOf({ format: 'cpu', maximum: 8 }, 2);
+  const screen = await render(SizeOrCpuRecordEditor, { target: form, props: { setting } });
+  const edit = async (text: string, key: string) => {
+    await screen.getByRole('button', { name: 'Edit' }).click();
+    await screen.getByRole('textbox', { name: 'Sample' }).fill(text);
+    await userEvent.keyboard(key);
+    await expect.element(screen.getByRole('button', { name: 'Edit' })).toHaveFocus();
+  };
+  await edit('4', '{Enter}');
+  await edit('6', '{Escape}');
+  expect(setting.value).toBe(4);
+  expect(leave).not.toHaveBeenCalled();
+  form.remove();
 });
 
 test('a number with a maximum can be chosen with a slider', async () => {
