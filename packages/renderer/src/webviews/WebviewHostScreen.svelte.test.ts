@@ -1,5 +1,4 @@
 import '../testing/fakePage.ts';
-import { tick } from 'svelte';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
@@ -63,9 +62,9 @@ test('follows the page of an extension that starts again', async () => {
   const other = { ...board, id: '2' };
   webviews.set([{ ...board, id: '1' }, other]);
   router.goto('/webviews/1');
-  await render(WebviewHostScreen, { id: '1' });
+  const screen = await render(WebviewHostScreen, { id: '1' });
   webviews.set([other]);
-  await tick();
+  await expect.element(screen.getByText('Board is closed')).toBeVisible();
   expect(get(router).path).toBe('/webviews/1');
   webviews.set([other, { ...board, id: '3' }]);
   await expect.poll(() => get(router).path).toBe('/webviews/3');
