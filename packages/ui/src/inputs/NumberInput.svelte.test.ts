@@ -74,6 +74,18 @@ test('pasted text that is no number leaves the value as it was', async () => {
   expect(owner).toEqual({ value: 8, error: undefined });
 });
 
+test.each<['number' | 'integer', number, string, string]>([
+  ['number', 1, '-0.5', '-0.5'],
+  ['number', -0.5, '-.7', '-0.7'],
+  ['integer', -3, '.12', '12'],
+])('%s %d, overwritten with the keys %j: "%s"', async (type, value, keys, text) => {
+  const screen = await render(NumberInput, { type, value });
+  const field = screen.getByRole('textbox');
+  await userEvent.click(field);
+  await userEvent.keyboard(`{ControlOrMeta>}a{/ControlOrMeta}${keys}`);
+  await expect.element(field).toHaveValue(text);
+});
+
 test('an emptied field reads 0', async () => {
   const screen = await render(NumberInput, { type: 'integer', value: 5 });
   const field = screen.getByRole('textbox');
