@@ -123,6 +123,7 @@ test('each form is found again by its own number, until its own panel is closed'
     getField(form, 'docker.cpus').change(form === forms[0] ? 3 : 4);
     await form.submit();
     expect(form.operation?.error).toBe('no memory');
+    expect(getField(form, 'docker.name').value).toBe('one');
   }
   forms[0]?.forgetOperation();
   const [first, second] = forms.map(({ taskId }) => connectionOperationStates.get(taskId));

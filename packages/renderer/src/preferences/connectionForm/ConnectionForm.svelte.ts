@@ -121,8 +121,7 @@ export class ConnectionForm {
     // An engine that runs may be restarted for each value that is sent.
     const sent = this.settings.filter(({ isModified }) => !this.isUpdate || isModified);
     const values = getValues(sent);
-    // Even if it fails, the connection may have them from now on.
-    for (const setting of sent) setting.initialize(undefined);
+    for (const setting of sent) setting.forgetInitial();
     this.forgetOperation();
     const operation = new ConnectionOperation(this.taskId, this.purpose, values);
     connectionOperationStates.set(this.taskId, operation);

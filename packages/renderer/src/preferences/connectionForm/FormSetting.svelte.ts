@@ -25,6 +25,11 @@ export class FormSetting extends EditedRecord {
     this.#initial = value;
   }
 
+  /** The value has been sent: even if that fails, the connection may have it from now on. */
+  forgetInitial(): void {
+    this.#initial = undefined;
+  }
+
   /** The same field, as its setting is described now. */
   withRecord(record: IConfigurationPropertyRecordedSchema): FormSetting {
     if (JSON.stringify(record) === JSON.stringify(this.record)) return this;
