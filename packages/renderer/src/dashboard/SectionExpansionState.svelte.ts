@@ -1,6 +1,6 @@
 import { onDestroy } from 'svelte';
 import { followSetting } from '../stores/followSetting.ts';
-import { trackUsage } from './trackUsage.ts';
+import { trackUsage } from '../telemetry/trackUsage.ts';
 
 /** Whether a section is expanded, as a setting remembers it. Made while the section's component is. */
 export class SectionExpansionState {

@@ -1,5 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { trackUsage } from '../dashboard/trackUsage.ts';
+import { trackUsage } from '../telemetry/trackUsage.ts';
 
 interface StepRecord {
   /** The place in the workflow and the step's own id, such as "02_install". */

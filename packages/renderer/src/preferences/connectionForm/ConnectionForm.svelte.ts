@@ -2,7 +2,7 @@ import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { AuditResult, ConnectionParameters } from '@velkor-desktop/core-api/provider-connection-info';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
-import { trackUsage } from '../../dashboard/trackUsage.ts';
+import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { scopeIncludes } from '../hasDefaultScope.ts';
 import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
 import { connectionOperationStates, nextConnectionTaskId } from '../operations/connectionOperationStates.ts';
