@@ -31,7 +31,11 @@ test('the page follows the log of a creation to its end, and the task tells how 
   expect(logger.log).toHaveBeenCalledExactlyOnceWith('pulling', 'node');
   expect(logger.error).toHaveBeenCalledExactlyOnceWith(failure);
   expect(logger.onEnd).toHaveBeenCalledTimes(2);
-  expect(taskManager.getTask('task-1').status).toBe('success');
+  expect(taskManager.getTask('task-1')).toMatchObject({
+    status: 'success',
+    // The task manager can cancel it, too.
+    cancellationTokenSourceId: tokenId,
+  });
   expect(taskManager.getTask('task-2').error).toBe('Something went wrong: Error: no such driver');
   await taskManager.execute('task-2');
   expect(request.navigateToTask).toHaveBeenCalledOnce();

@@ -1,7 +1,7 @@
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { LogHandler } from '../ipc/createLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
-import { createAbortController } from './createAbortController.ts';
+import { cancellableBy } from './cancellableBy.ts';
 import { runAsTask } from './runAsTask.ts';
 import type { TaskManager } from './TaskManager.ts';
 
@@ -36,6 +36,7 @@ export class TaskConnectionHelper {
       executeErrorMsg,
     } = request;
     const token = this.cancellationTokenRegistry.getToken(tokenId);
+    const { signal, taskOptions } = cancellableBy(this.cancellationTokenRegistry, tokenId);
     try {
       await runAsTask(this.taskManager, {
         title,
@@ -45,7 +46,8 @@ export class TaskConnectionHelper {
         },
         run: () => execute(logger, token),
         describe: executeErrorMsg,
-        signal: createAbortController(token).signal,
+        signal,
+        ...taskOptions,
       });
     } catch (error: unknown) {
       logger.error(error);
