@@ -58,7 +58,7 @@ export class ResourceOperations {
       await client.request(this.paths.objectOf(resource, namespace, name), {
         method: 'DELETE',
         // Unless it is told so, the cluster leaves the pods of a job behind.
-        body: { propagationPolicy: 'Background' },
+        query: { propagationPolicy: 'Background' },
       });
     });
   }

@@ -18,13 +18,11 @@ const DELETION_TIMEOUT = 60_000;
 const DELETION_INTERVAL = 1000;
 const DEFAULT_GRACE_PERIOD = 30;
 
-/** How long the application's end may take for it. */
-const LONGEST_END = 90_000;
+/** So long the application's end waits for pods to end by themselves. What takes longer goes on with the next start. */
+const LONGEST_END = 40_000;
 
 const NOT_FOUND = 404;
 const CONFLICT = 409;
-
-type ObjectIdentity = Pick<RemovedObject, 'resource' | 'namespace' | 'name' | 'uid'>;
 
 /** Controllers that create a pod in the place of each that is gone. */
 const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
@@ -59,9 +57,10 @@ export class PodRestarts {
     const resume = async (object: RemovedObject): Promise<void> => {
       const client = findClient(object.contextName);
       if (client.address !== object.server) throw new Error(`The context leads to ${client.address} now.`);
-      const former = await persist(() => this.#find(client, object));
-      // The application was killed before it had begun.
-      if (former && !former.metadata?.deletionTimestamp) await this.removed.delete(object);
+      const present = (await persist(() => this.#find(client, object)))?.metadata;
+      const isGoing = present?.uid === object.uid && present.deletionTimestamp;
+      // Nothing had been taken away yet, or somebody else has brought it back.
+      if (present && !isGoing) await this.removed.delete(object);
       else await this.#bringBack(client, object);
     };
     for (const object of await this.removed.list()) {
@@ -71,7 +70,7 @@ export class PodRestarts {
     }
   }
 
-  /** Waits until everything is back, unless the clusters don't answer. */
+  /** Waits until everything is back, but not long. */
   async asyncDispose(): Promise<void> {
     const all = Promise.allSettled(this.#running.values());
     await raceWithTimeout(all, LONGEST_END, 'Bringing back the pods that were being restarted');
@@ -105,7 +104,7 @@ export class PodRestarts {
     for await (const { items } of client.list<V1Pod>(this.paths.listOf('pods', namespace))) {
       for (const { metadata: { name = '', uid = '', ownerReferences = [] } = {} } of items) {
         const isOwn = ownerReferences.some(owner => owner.uid === controller.uid);
-        if (isOwn) await this.#delete(client, { resource: 'pods', namespace, name, uid });
+        if (isOwn) await deleteObject(client, this.paths.objectOf('pods', namespace, name), uid);
       }
     }
   }
@@ -126,10 +125,11 @@ export class PodRestarts {
   }
 
   async #recreate(client: ClusterClient, object: Omit<RemovedObject, 'server'>): Promise<void> {
+    const { resource, namespace, name, uid } = object;
     const removed = { ...object, server: client.address };
     await this.removed.add(removed);
     try {
-      await persist(() => this.#delete(client, removed));
+      await persist(() => deleteObject(client, this.paths.objectOf(resource, namespace, name), uid));
     } catch (error: unknown) {
       // After a refusal it is still there.
       if (error instanceof ClusterError && error.status) await this.removed.delete(removed);
@@ -141,7 +141,10 @@ export class PodRestarts {
   /** Creates it anew as soon as there is room for it. */
   async #bringBack(client: ClusterClient, removed: RemovedObject): Promise<void> {
     const { resource, namespace, name, gracePeriod, successor } = removed;
-    const isGone = await this.#waitFor(gracePeriod, async () => !(await this.#find(client, removed)));
+    const isGone = await this.#waitFor(
+      gracePeriod,
+      async () => (await this.#find(client, removed))?.metadata?.uid !== removed.uid,
+    );
     if (!isGone) {
       const what = `${kubernetesKinds[resource].toLowerCase()} "${name}"`;
       throw new Error(`${what} in namespace "${namespace}" was not deleted within the expected timeframe`);
@@ -175,29 +178,16 @@ export class PodRestarts {
     );
   }
 
-  /** One of the same name that has come in its place isn't it. */
+  /** It can be another one of the same name. */
   async #find(
     client: ClusterClient,
-    { resource, namespace, name, uid }: ObjectIdentity,
+    { resource, namespace, name }: RemovedObject,
   ): Promise<KubernetesObject | undefined> {
     try {
-      const path = this.paths.objectOf(resource, namespace, name);
-      const object = await client.request<KubernetesObject>(path);
-      return object.metadata?.uid === uid ? object : undefined;
+      return await client.request<KubernetesObject>(this.paths.objectOf(resource, namespace, name));
     } catch (error: unknown) {
       if (error instanceof ClusterError && error.status === NOT_FOUND) return undefined;
       throw error;
-    }
-  }
-
-  /** Does nothing when it is gone already, or another one has come in its place. */
-  async #delete(client: ClusterClient, { resource, namespace, name, uid }: ObjectIdentity): Promise<void> {
-    const body = { propagationPolicy: 'Background', preconditions: { uid } };
-    try {
-      await client.request(this.paths.objectOf(resource, namespace, name), { method: 'DELETE', body });
-    } catch (error: unknown) {
-      const isGone = error instanceof ClusterError && [NOT_FOUND, CONFLICT].includes(error.status ?? 0);
-      if (!isGone) throw error;
     }
   }
 
@@ -209,6 +199,17 @@ export class PodRestarts {
       await sleep(this.deletionInterval);
     }
     return false;
+  }
+}
+
+/** Does nothing when it is gone already, or another one has come in its place. */
+async function deleteObject(client: ClusterClient, path: string, uid: string): Promise<void> {
+  const body = { propagationPolicy: 'Background', preconditions: { uid } };
+  try {
+    await client.request(path, { method: 'DELETE', body });
+  } catch (error: unknown) {
+    const isGone = error instanceof ClusterError && [NOT_FOUND, CONFLICT].includes(error.status ?? 0);
+    if (!isGone) throw error;
   }
 }
 
