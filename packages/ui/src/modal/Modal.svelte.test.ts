@@ -120,7 +120,8 @@ test('only what lies on top acts: the upper dialog, then the lower one, then the
   await userEvent.keyboard('{Tab}{Tab}');
   expect(focused()).toBe('Browse');
   expect(closed).toEqual([]);
-  await userEvent.keyboard('{Escape}');
+  // Held for a while.
+  await userEvent.keyboard('{Escape>3/}');
   expect(closed).toEqual(['upper']);
   await userEvent.keyboard('{Escape}');
   expect(closed).toEqual(['upper', 'lower']);

@@ -16,12 +16,17 @@ export interface Layer {
 const openLayers: Layer[] = [];
 const takenEvents = new WeakSet<Event>();
 
+/** An Escape key that is held belongs to what its first press has closed. */
+function isTaken(event: Event): boolean {
+  return takenEvents.has(event) || (event instanceof KeyboardEvent && event.key === 'Escape' && event.repeat);
+}
+
 export function openLayer({ isDialog = false } = {}): Layer {
   const layer: Layer = {
     isDialog,
     height: (openLayers.at(-1)?.height ?? 0) + 1,
     takes(event) {
-      if (openLayers.at(-1) !== layer || takenEvents.has(event)) return false;
+      if (openLayers.at(-1) !== layer || isTaken(event)) return false;
       takenEvents.add(event);
       return true;
     },
@@ -55,5 +60,5 @@ export function isDialogOpen(): boolean {
 
 /** Whether the event is left to what lies under all layers. */
 export function reachesPage(event: Event): boolean {
-  return openLayers.length === 0 && !takenEvents.has(event);
+  return openLayers.length === 0 && !isTaken(event);
 }
