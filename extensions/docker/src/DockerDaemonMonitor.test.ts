@@ -67,7 +67,7 @@ test('follows the engine behind a context', async () => {
   await expectStatus('started');
   const [provider] = api.providers;
   const registered = [...(provider?.containerConnections ?? [])];
-  expect(provider).toMatchObject({ id: 'docker', name: 'Docker', version: undefined });
+  expect(provider).toMatchObject({ id: 'docker', name: 'Docker', version: '24.0.0' });
   expect(registered).toMatchObject([{ displayName: 'Docker', type: 'docker' }]);
 
   await engine.kill();
@@ -82,7 +82,6 @@ test('follows the engine behind a context', async () => {
   await expectStatus('stopped');
   await engine.unfreeze();
   await expectStatus('started');
-  expect(provider?.version).toBe('24.0.0');
   expect(provider?.containerConnections).toEqual(registered);
 });
 
@@ -143,19 +142,22 @@ test('moves a connection when its context leads elsewhere', async () => {
   expect(connections()).toEqual([]);
 });
 
-test('shows whether the Docker CLI is installed', async () => {
+test('says that Docker is missing only while neither its engine nor its CLI is there', async () => {
   const { api, monitor, setContext, socketPath } = await setUp();
-  await startEngine(socketPath('engine'), ['/_ping']);
+  const enginePaths = ['/_ping'];
+  await startEngine(socketPath('engine'), enginePaths);
   await setContext('mine', `unix://${socketPath('engine')}`);
+  const expectProvider = async (expected: object) => {
+    await monitor.updateProvider();
+    expect(api.providers[0]).toMatchObject(expected);
+  };
   const installed = process.exec;
   process.exec = () => Promise.reject(new Error('ENOENT'));
-  await monitor.updateProvider();
-  await monitor.updateProvider();
-  expect(api.providers[0]?.status).toBe('not-installed');
-
+  await expectProvider({ status: 'started', version: undefined });
+  enginePaths.pop();
+  await expectProvider({ status: 'not-installed' });
   process.exec = installed;
-  await monitor.updateProvider();
-  expect(api.providers[0]).toMatchObject({ status: 'started', version: '24.0.0' });
+  await expectProvider({ status: 'stopped', version: '24.0.0' });
 });
 
 test('registers nothing once it is stopped', async () => {

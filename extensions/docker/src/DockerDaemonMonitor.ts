@@ -6,13 +6,12 @@ import {
   env,
   type Provider,
   type ProviderConnectionStatus,
-  type ProviderStatus,
   provider,
 } from '@velkor-desktop/api';
 import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
-import { getDockerInstallation } from './getDockerInstallation.ts';
+import { getDockerInstallation, type InstalledDocker } from './getDockerInstallation.ts';
 
 const PAUSE_BETWEEN_PASSES = 5000;
 
@@ -22,8 +21,6 @@ export class DockerDaemonMonitor {
   readonly #dockerContextHandler: DockerContextHandler;
   #stopLoop = false;
   #provider: Provider | undefined;
-  /** The status that the engines gave the provider last. */
-  #lastProviderStatus: ProviderStatus | undefined;
   /** By the context's name, like the next two. */
   readonly #connectionDisposables = new Map<string, Disposable>();
   readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
@@ -50,7 +47,8 @@ export class DockerDaemonMonitor {
 
   /** Brings the provider and its connections up to date with the Docker CLI, its contexts and their engines. */
   async updateProvider(): Promise<void> {
-    await this.#updateInstallation();
+    // The engines show without waiting for the CLI.
+    const installation = getDockerInstallation();
     const contexts = await this.#listContextsOfEngines();
     for (const context of contexts) {
       await this.#updateConnection(context);
@@ -60,7 +58,7 @@ export class DockerDaemonMonitor {
     for (const name of this.#connectionDisposables.keys()) {
       if (!names.has(name)) this.disposeConnectionForContext(name);
     }
-    this.#updateStatus();
+    this.#describeProvider(await installation);
   }
 
   protected async monitorDaemon(): Promise<void> {
@@ -142,21 +140,6 @@ export class DockerDaemonMonitor {
     return [...engines.values()];
   }
 
-  /** Tells with the provider whether the Docker CLI is there. */
-  async #updateInstallation(): Promise<void> {
-    const installation = await getDockerInstallation();
-    if (!this.#provider || this.#stopLoop) return;
-    if (!installation) {
-      this.#provider.updateStatus('not-installed');
-      return;
-    }
-    this.#provider.updateVersion(installation.version);
-    if (this.#provider.status !== 'not-installed') return;
-    this.#provider.updateStatus('installed');
-    // The engines' status shows again in this pass.
-    this.#lastProviderStatus = undefined;
-  }
-
   async #updateConnection(context: DockerContextInfo): Promise<void> {
     const { name } = context;
     const { host } = context.endpoints.docker;
@@ -192,11 +175,11 @@ export class DockerDaemonMonitor {
     this.#connectionSocketPaths.set(context.name, socketPath);
   }
 
-  #updateStatus(): void {
+  /** An engine can run without the Docker CLI, as on a machine that only lends its socket. */
+  #describeProvider(installation: InstalledDocker | undefined): void {
     const isRunning = [...this.#connectionStatuses.values()].includes('started');
-    const status = isRunning ? 'started' : 'stopped';
-    if (!this.#provider || status === this.#lastProviderStatus) return;
-    this.#provider.updateStatus(status);
-    this.#lastProviderStatus = status;
+    const idleStatus = installation ? 'stopped' : 'not-installed';
+    this.#provider?.updateVersion(installation?.version);
+    this.#provider?.updateStatus(isRunning ? 'started' : idleStatus);
   }
 }

@@ -1,6 +1,6 @@
 import { env, process } from '@velkor-desktop/api';
 
-interface InstalledDocker {
+export interface InstalledDocker {
   version: string;
 }
 
