@@ -2,9 +2,9 @@ import '../testing/fakePage.ts';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { page } from '../testing/fakePage.ts';
-import { fetchVolumeUsage, volumeListInfos } from './volumeListInfos.ts';
+import { fetchVolumeUsage, volumeListInfos, volumesStore } from './volumeListInfos.ts';
 
-test('sizes are gathered only on demand', async () => {
+test('sizes are gathered only on demand, and stay when the engine lists its volumes anew', async () => {
   const engine = { engineId: 'docker', engineName: 'Docker' };
   const volume = { Driver: 'local', Mountpoint: '/', Scope: 'local', containersUsage: [], ...engine };
   page.answer({
@@ -21,16 +21,20 @@ test('sizes are gathered only on demand', async () => {
   const rows = () =>
     get(volumeListInfos).map(({ shortName, humanSize, status }) => [shortName, humanSize, status]);
 
+  await volumesStore.reload();
+  expect(rows().map(([, size]) => size)).toEqual(['N/A', 'N/A']);
+
   await fetchVolumeUsage();
   expect(rows()).toEqual([
     ['data', '2 MB', 'USED'],
     ['ffffffffffff', '0 B', 'UNUSED'],
   ]);
+  volumeListInfos.set([]);
 
   vi.useFakeTimers();
   window.dispatchEvent(new Event('extensions-already-started'));
   page.send('volume-event');
   await vi.runAllTimersAsync();
   vi.useRealTimers();
-  expect(rows().map(([, size]) => size)).toEqual(['N/A', 'N/A']);
+  expect(rows().map(([, size]) => size)).toEqual(['2 MB', '0 B']);
 });

@@ -1,21 +1,23 @@
+import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
 import VolumeIcon from '../icons/VolumeIcon.svelte';
 import { VolumeUtils } from '../volumes/VolumeUtils.ts';
 import { containerEvents } from './containerEvents.ts';
 import { createResourceStore } from './createResourceStore.ts';
 import { engineEvents } from './engineEvents.ts';
 
-const FETCH_USAGE = 'fetchUsage';
-
 const volumeUtils = new VolumeUtils();
+/** In bytes, as they were when they were gathered: other lists come without. */
+let sizes: ReadonlyMap<string, number> = new Map();
 
 export const volumesStore = createResourceStore({
   name: 'volumes',
   icon: VolumeIcon,
   events: [...engineEvents, ...containerEvents, 'volume-event'],
-  load: async (...args: unknown[]) => {
-    const engines = await window.listVolumes(args[0] === FETCH_USAGE);
-    return engines.flatMap(({ Volumes }) => Volumes).map(volume => volumeUtils.toVolumeInfoUI(volume));
-  },
+  load: async () =>
+    (await listVolumes(false)).map(volume => {
+      const Size = sizes.get(keyOf(volume)) ?? volume.UsageData.Size;
+      return volumeUtils.toVolumeInfoUI({ ...volume, UsageData: { ...volume.UsageData, Size } });
+    }),
   identity: ['engineId', 'name'],
   status: 'status',
 });
@@ -26,7 +28,18 @@ export const volumeListInfos = volumesStore.records;
 export const volumeSearchPattern = volumesStore.searchPattern;
 export const filtered = volumesStore.filtered;
 
-/** Loads the volumes with their sizes, which takes an engine long. The next event's load is without them again. */
-export function fetchVolumeUsage(): Promise<void> {
-  return volumesStore.reload(FETCH_USAGE);
+/** Finds out the sizes of the volumes, which takes an engine long. */
+export async function fetchVolumeUsage(): Promise<void> {
+  const volumes = await listVolumes(true);
+  sizes = new Map(volumes.map(volume => [keyOf(volume), volume.UsageData.Size]));
+  await volumesStore.reload();
+}
+
+async function listVolumes(withSizes: boolean): Promise<VolumeInfo[]> {
+  return (await window.listVolumes(withSizes)).flatMap(({ Volumes }) => Volumes);
+}
+
+/** A new volume may have the name of one that was deleted. */
+function keyOf({ engineId, Name, CreatedAt }: VolumeInfo): string {
+  return [engineId, Name, CreatedAt].join('\n');
 }
