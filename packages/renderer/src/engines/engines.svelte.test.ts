@@ -16,10 +16,10 @@ const velkor = (...names: string[]) =>
   providerInfo({ id: 'velkor', containerConnections: names.map(machine) });
 
 test('engines are called by their type, unless several have it', async () => {
-  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a', 'b')]);
+  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('b', 'b.local')]);
   for (const [engineId, name] of [
     ['docker.default', 'docker'],
-    ['velkor.b', 'Machine b'],
+    ['velkor.b.local', 'Machine b.local'],
     ['gone.default', 'gone.default'],
   ] as const) {
     const screen = await render(EngineNameCell, { object: { engineId } });

@@ -8,9 +8,9 @@ export class SaveImagesForm {
   images: readonly ImageInfoUI[] = $state.raw([]);
   /** The one image for which the form was opened. */
   readonly singleImage: ImageInfoUI | undefined;
+  readonly isOfSeveralEngines = $derived(new Set(this.images.map(({ engineId }) => engineId)).size > 1);
 
   #target: { path: string; isFolder: boolean } | undefined = $state.raw();
-  readonly #isFolder = $derived(new Set(this.images.map(({ engineId }) => engineId)).size > 1);
 
   constructor(images: readonly ImageInfoUI[]) {
     this.images = images;
@@ -19,7 +19,7 @@ export class SaveImagesForm {
 
   /** Empty while no target is chosen of the kind that is needed now. */
   get target(): string {
-    return this.#target?.isFolder === this.#isFolder ? this.#target.path : '';
+    return this.#target?.isFolder === this.isOfSeveralEngines ? this.#target.path : '';
   }
 
   /** By what the engine knows the image. */
@@ -32,7 +32,7 @@ export class SaveImagesForm {
   }
 
   async chooseTarget(): Promise<void> {
-    const isFolder = this.#isFolder;
+    const isFolder = this.isOfSeveralEngines;
     const path = await (isFolder ? this.#chooseFolder() : this.#chooseFile());
     if (path) this.#target = { path, isFolder };
   }
