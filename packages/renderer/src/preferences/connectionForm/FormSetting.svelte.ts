@@ -4,7 +4,7 @@ import { EditedRecord } from '../records/EditedRecord.svelte.ts';
 /** A field of a form, whose value is the form's own until it is sent. */
 export class FormSetting extends EditedRecord {
   readonly id: string;
-  #initial = $state.raw<unknown>();
+  #initial: unknown;
 
   constructor(
     record: IConfigurationPropertyRecordedSchema,
