@@ -23,7 +23,7 @@ type ButtonState = 'idle' | 'running' | 'failed';
 const PREFIX = 'markdown-button';
 const SHAPE = 'max-w-[200px] rounded-md px-4 py-[5px] cursor-pointer';
 const NORMAL_LOOK = `${SHAPE} ${PRIMARY_LOOK}`;
-const FAILED_LOOK = `${SHAPE} bg-(--kx-button-danger-hover-bg) text-(--kx-button-disabled-text)`;
+const FAILED_LOOK = `${SHAPE} bg-(--kx-button-danger-hover-bg) text-(--kx-button-danger-text)`;
 
 /** Every button of the page's texts that runs a command and says itself how that went. */
 export const markdownButtonRegistry = new Map<string, MarkdownButton>();
