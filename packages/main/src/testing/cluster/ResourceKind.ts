@@ -15,7 +15,6 @@ export interface ResourceKind {
 const core = { group: '', version: 'v1' };
 const apps = { group: 'apps', version: 'v1' };
 const batch = { group: 'batch', version: 'v1' };
-const scalable = ['status', 'scale'];
 
 export const NAMESPACES: ResourceKind = {
   ...core,
@@ -56,9 +55,9 @@ export const RESOURCE_KINDS: readonly ResourceKind[] = [
   { ...core, kind: 'Service', plural: 'services', shortNames: ['svc'], subresources: ['status'] },
   { ...core, kind: 'ServiceAccount', plural: 'serviceaccounts', shortNames: ['sa'] },
   { ...apps, kind: 'DaemonSet', plural: 'daemonsets', shortNames: ['ds'], subresources: ['status'] },
-  { ...apps, kind: 'Deployment', plural: 'deployments', shortNames: ['deploy'], subresources: scalable },
-  { ...apps, kind: 'ReplicaSet', plural: 'replicasets', shortNames: ['rs'], subresources: scalable },
-  { ...apps, kind: 'StatefulSet', plural: 'statefulsets', shortNames: ['sts'], subresources: scalable },
+  { ...apps, kind: 'Deployment', plural: 'deployments', shortNames: ['deploy'], subresources: ['status'] },
+  { ...apps, kind: 'ReplicaSet', plural: 'replicasets', shortNames: ['rs'], subresources: ['status'] },
+  { ...apps, kind: 'StatefulSet', plural: 'statefulsets', shortNames: ['sts'], subresources: ['status'] },
   { ...batch, kind: 'CronJob', plural: 'cronjobs', shortNames: ['cj'], subresources: ['status'] },
   { ...batch, kind: 'Job', plural: 'jobs', subresources: ['status'] },
   {

@@ -30,9 +30,8 @@ export class ResourceRequests {
   /** Without an answer when the response goes on. */
   answer(request: ClusterRequest, target: Target, response: ServerResponse): [number, unknown] {
     const { method, query, body } = request;
-    const { kind, namespace, name, subresource } = target;
+    const { kind, namespace, name } = target;
     if (query.get('dryRun')) throw new ClusterFailure(400, 'BadRequest', 'this cluster makes no dry runs');
-    if (subresource === 'scale') return [200, this.#scale(request, target)];
     if (isWatch(request, target)) return [200, this.#watch(request, target, response)];
     if (method === 'GET')
       return [200, name ? this.#objects.get(kind, name, namespace) : this.#list(query, target)];
@@ -145,23 +144,6 @@ export class ResourceRequests {
     const written = hasStatus ? { ...changed, status: previous.status } : changed;
     checkObject({ ...written, kind: kind.kind }, previous);
     return this.#objects.replace(kind, previous, written);
-  }
-
-  #scale({ method, body, contentType }: ClusterRequest, { kind, namespace, name = '' }: Target): unknown {
-    const workload = this.#objects.get(kind, name, namespace);
-    const scale = ({ metadata, spec, status }: ClusterObject): ClusterObject => ({
-      apiVersion: 'autoscaling/v1',
-      kind: 'Scale',
-      metadata,
-      spec: { replicas: spec?.replicas ?? 1 },
-      status: { replicas: status?.replicas ?? 0 },
-    });
-    if (method === 'GET') return scale(workload);
-    const changed = (
-      method === 'PUT' ? body : patchObject(scale(workload), body, contentType)
-    ) as ClusterObject;
-    const spec = { ...workload.spec, replicas: changed.spec?.replicas ?? 0 };
-    return scale(this.#objects.replace(kind, workload, { ...workload, spec }));
   }
 
   #delete(
