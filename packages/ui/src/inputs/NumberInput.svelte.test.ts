@@ -92,6 +92,8 @@ test('an emptied field reads 0', async () => {
   await userEvent.click(field);
   await userEvent.keyboard('{End}{Backspace}');
   await expect.element(field).toHaveValue('0');
-  await userEvent.keyboard('{Backspace}');
+  await userEvent.keyboard('-2');
+  await expect.element(field).toHaveValue('-2');
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
   await expect.element(field).toHaveValue('');
 });
