@@ -26,6 +26,7 @@ async function setUp() {
     endpoints: { docker: { host: 'unix:///foo.sock' } },
   });
   return {
+    api,
     folder,
     choices: () => api.contextValues.get(CHOICES),
     handler,
@@ -58,16 +59,19 @@ test('follows what others do with the contexts', async () => {
 });
 
 test('tells when a switch fails, and takes the next choice', async () => {
-  const { setup, choices, choose, folder } = await setUp();
+  const { api, setup, choices, choose, folder } = await setUp();
   await setup.init();
-  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
   await writeFile(join(folder, 'config.json'), '{');
+  const offered = choices();
 
   choose('foo');
-  await eventually(() =>
-    expect(logged).toHaveBeenCalledWith('error while switching the context', expect.any(Error)),
-  );
+  // Offered anew, since the page shows the choice already.
+  await eventually(() => expect(choices()).not.toBe(offered));
   expect(choices()).toEqual(choicesWith('default'));
+  expect(api.callsOf('window.showErrorMessage')).toEqual([
+    [expect.stringMatching(/^Unable to switch to the Docker context foo: Error parsing docker config file/)],
+  ]);
 
   await writeFile(join(folder, 'config.json'), '{}');
   choose('foo');

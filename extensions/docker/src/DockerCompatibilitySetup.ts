@@ -1,4 +1,5 @@
-import { configuration, context, type DisposableLike } from '@velkor-desktop/api';
+import { configuration, context, type DisposableLike, window } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 
 /**
@@ -58,13 +59,15 @@ export class DockerCompatibilitySetup {
   }
 
   async #applyChoice(): Promise<void> {
+    const name = configuration.getConfiguration('docker.cli', 'DockerCompatibility').get<string>('context');
+    if (!name) return;
     try {
-      const name = configuration.getConfiguration('docker.cli', 'DockerCompatibility').get<string>('context');
-      if (!name) return;
       await this.#dockerContextHandler.switchContext(name);
-      await this.refreshContextList();
     } catch (error: unknown) {
       console.error('error while switching the context', error);
+      void window.showErrorMessage(`Unable to switch to the Docker context ${name}: ${messageOf(error)}`);
     }
+    // The page shows the choice already, which has to go when the switch has failed.
+    this.#followContexts();
   }
 }

@@ -81,11 +81,12 @@ test('offers the choices of running extensions', async () => {
   await expect.element(screen.getByText('Docker: Plain')).toBeVisible();
   await expect.element(screen.getByText('Docker Cli: Context')).not.toBeInTheDocument();
 
-  const choices = ['one', 'two'].map(value => ({ label: value, value, selected: value === 'one' }));
-  page.send('context-value-updated', {
-    key: 'acme.docker.DockerCompatibility.docker.cli.context',
-    value: choices,
-  });
+  const publishChoices = () =>
+    page.send('context-value-updated', {
+      key: 'acme.docker.DockerCompatibility.docker.cli.context',
+      value: ['one', 'two'].map(value => ({ label: value, value, selected: value === 'one' })),
+    });
+  publishChoices();
   await expect.element(screen.getByText('Docker Cli: Context')).toBeVisible();
   await screen.getByRole('button', { name: 'one' }).click();
   await screen.getByRole('button', { name: 'two' }).click();
@@ -94,6 +95,10 @@ test('offers the choices of running extensions', async () => {
     'two',
     'DockerCompatibility',
   );
+  await expect.element(screen.getByRole('button', { name: 'two' })).toBeVisible();
+  // The extension couldn't follow the choice.
+  publishChoices();
+  await expect.element(screen.getByRole('button', { name: 'one' })).toBeVisible();
   await expect.element(screen.getByText('About docker.cli.context')).toBeVisible();
   await expect.element(screen.getByText('Docker: Stopped')).not.toBeInTheDocument();
 });
