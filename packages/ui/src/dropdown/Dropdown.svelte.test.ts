@@ -149,6 +149,13 @@ test('is as high as a text field, and names its label and its value', async () =
   expect(height).toBe(fieldHeight);
 });
 
+test('the list of a narrow dropdown shows its options whole', async () => {
+  const screen = await render(Dropdown, { value: 'Later', options, class: 'w-24' });
+  await screen.getByRole('button', { name: 'Later' }).click();
+  const { clientWidth, scrollWidth } = screen.getByText('If not present').element();
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test('in a dialog the list is not cut off, closes when the focus moves on, and takes Escape first', async () => {
   const onclose = vi.fn();
   const children = createRawSnippet(() => ({
