@@ -153,6 +153,12 @@ test('another file replaces all contexts, also when it can’t be read', async (
   await eventually(() => expect(names()).toEqual([]));
   await choose(' ');
   await eventually(() => expect(names()).toEqual(['a']));
+
+  const events: string[] = [];
+  client.onDidUpdateKubeconfig(({ type, location }) => events.push(`${type} ${location.fsPath}`));
+  await choose(`${kubeconfig}-none`);
+  await eventually(() => expect(events).toEqual([`DELETE ${kubeconfig}-none`]));
+  expect(names()).toEqual([]);
 });
 
 test('where there are projects and no namespace is set, the first project is current', async () => {

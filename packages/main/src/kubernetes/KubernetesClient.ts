@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
@@ -243,7 +244,9 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   #announce(type: KubeconfigUpdateEvent['type']): void {
-    this.#onDidUpdateKubeconfig.fire({ type, location: this.#file.uri });
+    const location = this.#file.uri;
+    // The user may have chosen a file that doesn't exist.
+    this.#onDidUpdateKubeconfig.fire({ type: existsSync(location.fsPath) ? type : 'DELETE', location });
     this.apiSender.send('kubernetes-context-update');
   }
 
