@@ -86,7 +86,7 @@ test.each<['number' | 'integer', number, string, string]>([
   await expect.element(field).toHaveValue(text);
 });
 
-test('an emptied field reads 0', async () => {
+test('an emptied field reads 0, which the next key replaces', async () => {
   const screen = await render(NumberInput, { type: 'integer', value: 5 });
   const field = screen.getByRole('textbox');
   await userEvent.click(field);
