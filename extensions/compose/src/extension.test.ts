@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { commands } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
@@ -155,16 +155,17 @@ test('offers the newest version, or else a choice, and keeps the program when an
   expect(await readFile(join(system.folder, 'docker-compose'), 'utf-8')).toContain('v2.39.0');
 });
 
-test('only shows what the user has from elsewhere', async () => {
-  await system.addProgram(
-    'docker-compose',
-    'echo docker-compose version 1.29.2, build 5becea4c',
-    system.otherFolder,
-  );
+test.each([
+  ['in another folder', 'docker-compose'],
+  ['behind a link in the folder for programs', 'docker-compose.real'],
+])('only shows what the user has from elsewhere, %s', async (_place, file) => {
+  await system.addProgram(file, 'echo docker-compose version 1.29.2, build 5becea4c', system.otherFolder);
+  const isLinked = file !== 'docker-compose';
+  if (isLinked) await symlink(join(system.otherFolder, file), join(system.folder, 'docker-compose'));
   const { tool } = await start();
   expect(tool).toMatchObject({
     version: '1.29.2',
-    path: join(system.otherFolder, 'docker-compose'),
+    path: isLinked ? path : join(system.otherFolder, file),
     installationSource: 'external',
   });
   expect(isInstalled()).toBe(true);

@@ -1,4 +1,3 @@
-import { normalize } from 'node:path';
 import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { deleteExecutableAsAdmin } from './deleteProgram.ts';
@@ -6,13 +5,13 @@ import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import type { ToolDescription } from './ToolDescription.ts';
 import type { ToolDownload } from './ToolDownload.ts';
-import type { InstalledTool, ToolFinder } from './ToolFinder.ts';
+import type { FoundTool, InstalledTool, ToolFinder } from './ToolFinder.ts';
 import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
 import { warnOutsideSearchPath } from './warnOutsideSearchPath.ts';
 
 /** A tool that the user installs, updates and removes on the page of command-line tools. */
 export class ManagedTool {
-  #installed: InstalledTool | undefined;
+  #installed: FoundTool | undefined;
   #latest: ToolRelease | undefined;
   /** What the user has chosen for the installation or update that follows. */
   #selected: ToolRelease | undefined;
@@ -43,13 +42,14 @@ export class ManagedTool {
     // The set-up may have been quicker.
     this.#installed ??= found;
     const { name, displayName, description: markdownDescription } = this.tool;
-    const isOurs = !this.#installed || this.#isOurs(this.#installed);
+    const isOurs = this.#installed?.isOurs ?? true;
     this.#cliTool = cli.createCliTool({
       name,
       displayName,
       markdownDescription,
       images: { icon: './icon.png' },
-      ...this.#installed,
+      version: this.#installed?.version,
+      path: this.#installed?.path,
       installationSource: this.#installed && (isOurs ? 'extension' : 'external'),
     });
     this.#cliTool.registerInstaller({
@@ -73,7 +73,7 @@ export class ManagedTool {
 
   /** Notes which copy is in use now, which is one of ours. */
   setInstalled(installed: InstalledTool): void {
-    this.#installed = installed;
+    this.#installed = { ...installed, isOurs: true };
     this.provider.updateVersion(installed.version);
     this.#cliTool?.updateVersion({ ...installed, installationSource: 'extension' });
     this.#offerUpdates();
@@ -82,11 +82,6 @@ export class ManagedTool {
   /** Answers where the program is then. */
   async installLatest(): Promise<string> {
     return this.#replaceWith(await this.#getLatest());
-  }
-
-  #isOurs({ path }: InstalledTool): boolean {
-    const ours = [getSystemBinaryPath(this.tool.name), this.download.path];
-    return ours.map(normalize).includes(normalize(path));
   }
 
   async #getLatest(): Promise<ToolRelease> {

@@ -1,5 +1,7 @@
+import { normalize } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import type { ToolDescription } from './ToolDescription.ts';
 import type { ToolDownload } from './ToolDownload.ts';
 import { removeVersionPrefix } from './ToolRelease.ts';
@@ -8,6 +10,11 @@ export interface InstalledTool {
   /** Without the `v` that releases have. */
   version: string;
   path: string;
+}
+
+export interface FoundTool extends InstalledTool {
+  /** Whether it is one of the copies that the extension makes, and may replace. */
+  isOurs: boolean;
 }
 
 /** Asks the copies of a tool that this machine has for their versions. */
@@ -29,10 +36,13 @@ export class ToolFinder {
   }
 
   /** Prefers the program that terminals find, whose answer is given, to the one that the extension has downloaded. */
-  async find(answer: string | undefined): Promise<InstalledTool | undefined> {
+  async find(answer: string | undefined): Promise<FoundTool | undefined> {
     try {
-      if (answer !== undefined) return { version: this.#parse(answer), path: await this.#locate() };
-      if (this.download.isDownloaded) return await this.read(this.download.path);
+      if (answer !== undefined) {
+        const path = await this.#locate();
+        return { version: this.#parse(answer), path, isOurs: await this.#isOurs(path) };
+      }
+      if (this.download.isDownloaded) return { ...(await this.read(this.download.path)), isOurs: true };
     } catch (error: unknown) {
       console.warn(`${this.tool.name} does not say its version: ${messageOf(error)}`);
     }
@@ -64,5 +74,16 @@ export class ToolFinder {
       console.warn(`Error getting ${name} full path`, messageOf(error));
       return name;
     }
+  }
+
+  async #isOurs(path: string): Promise<boolean> {
+    const ours = [getSystemBinaryPath(this.tool.name), this.download.path];
+    if (!ours.map(normalize).includes(normalize(path))) return false;
+    // A link leads into another application or a package manager's folder, where a copy would overwrite the program.
+    const isLink = await process.exec('test', ['-L', path]).then(
+      () => true,
+      () => false,
+    );
+    return !isLink;
   }
 }
