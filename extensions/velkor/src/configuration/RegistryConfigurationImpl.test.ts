@@ -57,6 +57,39 @@ mirror = [{location = "m.example.com"}]
 `);
 });
 
+test('takes a registry out and leaves the mirrors and comments of the others', async () => {
+  const first = `# Mine
+
+[[registry]]
+location = "a"
+
+[[registry.mirror]] # near
+location = "m.a"
+`;
+  const last = `
+# At work
+[[registry]]
+location = "c"
+[[registry.mirror]]
+location = "m.c"
+`;
+  const content = `${first}
+[[registry]]
+location = "b"
+[[registry.mirror]]
+location = "m.b"
+${last}`;
+  const { configuration, read } = await setUp({ content });
+  const remove = (...locations: string[]) =>
+    configuration.changeRegistriesConfContent(file => {
+      file.registry = file.registry.filter(({ location = '' }) => !locations.includes(location));
+    });
+  await remove('b');
+  expect(await read()).toBe(first + last);
+  await remove('a', 'c');
+  expect(await read()).toBe('# Mine\n\n# At work\n');
+});
+
 test('changes at the same time don’t undo each other, and keep what they don’t concern', async () => {
   const { configuration, read } = await setUp({ content: USERS_FILE });
   const setInsecure = configuration.changeRegistriesConfContent(({ registry: [first] }) => {

@@ -1,4 +1,4 @@
-import { parse, patch, stringify } from '@decimalturn/toml-patch';
+import { parse, parseDocument, patch, stringify } from '@decimalturn/toml-patch';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Mutex } from 'async-mutex';
 import { readUserFile, writeUserFile } from './userFile.ts';
@@ -25,8 +25,9 @@ export class TomlFile {
     return this.#mutex.runExclusive(async () => {
       const text = (await readUserFile(this.getPath())) ?? this.template;
       const document = this.#parse(text);
+      const lists = copyLists(document);
       change(document);
-      const changed = format(text, document);
+      const changed = format(removeTables(text, lists, document), document);
       if (changed !== text) await writeUserFile(this.getPath(), changed);
     });
   }
@@ -44,6 +45,36 @@ export class TomlFile {
 
 export function isTable(value: unknown): value is TomlTable {
   return typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
+}
+
+function copyLists(document: TomlTable): Map<string, unknown[]> {
+  return new Map(
+    Object.entries(document).flatMap(([name, value]) => (Array.isArray(value) ? [[name, [...value]]] : [])),
+  );
+}
+
+/**
+ * Takes out the tables that have gone from their list. The library would also take what belongs to the others in the list,
+ * such as the mirrors of registries.
+ */
+function removeTables(text: string, lists: Map<string, unknown[]>, document: TomlTable): string {
+  const lines = text.split('\n');
+  const removed = new Set<number>();
+  const current = new Map<string, unknown>();
+  for (const block of parseDocument(text).cst) {
+    if (!('items' in block)) continue;
+    const [name = '', ...path] = block.key.item.value;
+    if (path.length === 0) current.set(name, lists.get(name)?.shift());
+    const table = current.get(name);
+    const list = document[name];
+    if (!table || (Array.isArray(list) && list.includes(table))) continue;
+    // A comment at the end may be about the next table.
+    const { end } = (block.items.findLast(item => 'key' in item) ?? block.key).loc;
+    let start = block.loc.start.line;
+    while (start > 1 && lines[start - 2]?.trim() === '') start--;
+    for (let line = start; line <= end.line; line++) removed.add(line);
+  }
+  return lines.filter((_, index) => !removed.has(index + 1)).join('\n');
 }
 
 function format(text: string, document: TomlTable): string {
