@@ -22,5 +22,8 @@ export const FURTHER_PLATFORMS: readonly Platform[] = [
 
 /** The platforms of a text that joins them by commas. */
 export function getPlatforms(text: string): string[] {
-  return text ? text.split(',') : [];
+  return text
+    .split(',')
+    .map(platform => platform.trim())
+    .filter(Boolean);
 }
