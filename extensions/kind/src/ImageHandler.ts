@@ -57,7 +57,8 @@ export class ImageHandler {
       });
     } catch (error: unknown) {
       // Whoever has run the command shows it.
-      throw new Error(`Unable to push image to Kind cluster: ${messageOf(error)}`, { cause: error });
+      const failure = `Unable to push image ${name} to Kind cluster: ${clusterName}. Error: ${messageOf(error)}`;
+      throw new Error(failure, { cause: error });
     }
     await window.showInformationMessage(`Image ${name} pushed to Kind cluster: ${clusterName}`);
   }

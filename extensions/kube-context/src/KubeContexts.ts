@@ -79,6 +79,7 @@ export class KubeContexts {
   }
 
   dispose(): void {
+    this.#refreshes++;
     this.#trayItem?.dispose();
     this.#statusBarItem?.dispose();
   }

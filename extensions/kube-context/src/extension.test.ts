@@ -24,7 +24,7 @@ async function start(text: string) {
   const fake = startFakeApi();
   const location = Uri.file(file);
   await kubernetes.setKubeconfig(location);
-  await activate(fake.context);
+  activate(fake.context);
   const tell = (type: 'CREATE' | 'UPDATE' | 'DELETE') =>
     fake.fire('kubernetes.onDidUpdateKubeconfig', { type, location });
   const run = (command: string, ...args: never[]) => fake.commands.get(command)?.(...args);
@@ -42,7 +42,7 @@ async function start(text: string) {
 
 test('a click in the tray switches, and leaves all else in the file as it is', async () => {
   const { file, tell, run, shown } = await start(TWO);
-  expect(shown()).toEqual({ text: ['b'], tray: ['Context -', 'a', 'b *'] });
+  await eventually(() => expect(shown()).toEqual({ text: ['b'], tray: ['Context -', 'a', 'b *'] }));
   await run('kubecontext.switch', 'a' as never);
   expect(await readFile(file, 'utf-8')).toBe(TWO.replace("'b'", "'a'"));
   tell('UPDATE');
@@ -50,7 +50,8 @@ test('a click in the tray switches, and leaves all else in the file as it is', a
 });
 
 test('without a name the user chooses from the list, or changes nothing', async () => {
-  const { file, run } = await start(TWO);
+  const { file, run, shown } = await start(TWO);
+  await eventually(() => expect(shown().text).toEqual(['b']));
   const offered: unknown[] = [];
   let answer: string | undefined;
   Object.assign(window, {

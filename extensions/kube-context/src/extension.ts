@@ -2,7 +2,8 @@ import { existsSync } from 'node:fs';
 import { commands, type ExtensionContext, kubernetes } from '@velkor-desktop/api';
 import { KubeContexts } from './KubeContexts.ts';
 
-export async function activate({ subscriptions }: ExtensionContext): Promise<void> {
+/** The file isn't waited for: the application shows its first lists only once the extensions have started. */
+export function activate({ subscriptions }: ExtensionContext): void {
   console.log('starting extension kube-context');
   const contexts = new KubeContexts();
   const update = async (file: string): Promise<void> => {
@@ -21,7 +22,7 @@ export async function activate({ subscriptions }: ExtensionContext): Promise<voi
     commands.registerCommand('kubecontext.quickpick', () => contexts.pickContext()),
   );
   const file = kubernetes.getKubeconfig().fsPath;
-  if (existsSync(file)) await update(file);
+  if (existsSync(file)) void update(file);
 }
 
 export function deactivate(): void {
