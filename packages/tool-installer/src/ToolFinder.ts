@@ -80,10 +80,13 @@ export class ToolFinder {
     const ours = [getSystemBinaryPath(this.tool.name), this.download.path];
     if (!ours.map(normalize).includes(normalize(path))) return false;
     // A link leads into another application or a package manager's folder, where a copy would overwrite the program.
-    const isLink = await process.exec('test', ['-L', path]).then(
-      () => true,
-      () => false,
-    );
-    return !isLink;
+    return env.isWindows || !(await isLink(path));
   }
+}
+
+function isLink(path: string): Promise<boolean> {
+  return process.exec('test', ['-L', path]).then(
+    () => true,
+    () => false,
+  );
 }
