@@ -8,6 +8,7 @@ import {
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { normalizeWSLOutput } from '../../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../../engine/outputOf.ts';
+import { stderrOf } from '../../engine/stderrOf.ts';
 import { runWSL } from '../../platforms/windows/runWSL.ts';
 import { MemoizedBaseCheck } from '../MemoizedBaseCheck.ts';
 import { WSL_INSTALLATION } from './documentation.ts';
@@ -71,7 +72,8 @@ export class WSL2Check extends MemoizedBaseCheck {
     try {
       await runWSL('--install', '--no-distribution');
     } catch (error: unknown) {
-      throw new Error(`${messageOf(error)}\n${readStdout(error)}`.trim(), { cause: error });
+      const lines = [messageOf(error), readStdout(error), stderrOf(error)];
+      throw new Error(lines.filter(Boolean).join('\n'), { cause: error });
     }
     this.forget();
     await commands.executeCommand('velkor.onboarding.checkRequirementsCommand');
