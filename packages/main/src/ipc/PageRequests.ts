@@ -33,14 +33,8 @@ export class PageRequests {
   };
 
   /** As `answer`, for an area of which a part is answered elsewhere. */
-  answerSome<A extends Area>(area: A, service: Partial<HandlersOf<A>>): void;
-  answerSome<A extends Area, Own extends Partial<HandlersOf<A>>>(
-    area: A,
-    service: Partial<Omit<HandlersOf<A>, keyof Own>>,
-    own: Own,
-  ): void;
-  answerSome(area: Area, service: object, own?: object): void {
-    this.#answer(area, service, own);
+  answerSome<A extends Area>(area: A, service: Partial<HandlersOf<A>>): void {
+    this.#answer(area, service);
   }
 
   /**
@@ -55,7 +49,7 @@ export class PageRequests {
     this.#answer(area, service, own);
   }
 
-  #answer(area: Area, service: object, own: object | undefined): void {
+  #answer(area: Area, service: object, own?: object): void {
     for (const [operation, declared] of Object.entries(area.operations)) {
       const method = area.method(operation);
       const owner = own && method in own ? own : service;
