@@ -128,3 +128,21 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   await eventually(() => expect(connections[0]?.status()).toBe('started'));
   expect(connections[0]?.error).toBeUndefined();
 });
+
+test('tells a host without its engine from one that works, in the order of the list', async () => {
+  const server = await SshServer.start();
+  const { fake, listed, start } = await setUp({ knownHosts: await server.getKnownHost() });
+  const { username, host, port, identityPath: Identity } = server;
+  const URI = `ssh://${username}@${host}:${port}/missing.sock`;
+  listed.push({ Name: 'idle', URI, Identity }, toListed('far', server), { Name: 'other', URI, Identity });
+  await start();
+  const error = expect.stringContaining('/missing.sock');
+  const connections = fake.providers[0]?.containerConnections ?? [];
+  await eventually(() =>
+    expect(connections.map(({ name, error, status }) => ({ name, error, status: status() }))).toEqual([
+      { name: 'idle', error, status: 'stopped' },
+      { name: 'far', error: undefined, status: 'started' },
+      { name: 'other', error, status: 'stopped' },
+    ]),
+  );
+});

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -103,7 +103,7 @@ export class VelkorRemoteConnections {
   async #register(connection: ConnectionListFormatJson): Promise<void> {
     const name = connection.Name;
     const localPath = getLocalPath(name);
-    const sshTunnel = await createTunnel(connection, localPath);
+    const sshTunnel = createTunnel(connection, localPath);
     sshTunnel.connect();
     try {
       await delay(PATIENCE);
@@ -152,10 +152,8 @@ async function grabRemoteConnections(): Promise<ConnectionListFormatJson[]> {
   return connections.filter(({ IsMachine, URI }) => !IsMachine && URI.startsWith('ssh:'));
 }
 
-async function createTunnel(
-  { URI, Identity }: ConnectionListFormatJson,
-  localPath: string,
-): Promise<VelkorRemoteSshTunnel> {
+/** Waits for nothing, so that the connections appear in the order of the list. */
+function createTunnel({ URI, Identity }: ConnectionListFormatJson, localPath: string): VelkorRemoteSshTunnel {
   const { hostname, port, username, pathname } = new URL(URI);
   return new VelkorRemoteSshTunnel({
     // An address of the sixth version stands in brackets there.
@@ -163,7 +161,7 @@ async function createTunnel(
     port: Number(port || 22),
     username: decodeURIComponent(username),
     ...(Identity
-      ? { privateKey: await readFile(Identity, 'utf-8') }
+      ? { privateKey: readFileSync(Identity, 'utf-8') }
       : { agent: process.env.SSH_AUTH_SOCK || undefined }),
     knownHostsPath: join(homedir(), '.ssh', 'known_hosts'),
     remotePath: decodeURIComponent(pathname),

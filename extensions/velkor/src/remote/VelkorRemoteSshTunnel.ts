@@ -65,11 +65,12 @@ export class VelkorRemoteSshTunnel {
   async #serve(signal: AbortSignal): Promise<never> {
     const { localPath, host } = this.options;
     const session = await this.#logIn(signal);
-    this.#status = 'unknown';
     // Either side may have said all while the other still talks.
     const server = createServer({ allowHalfOpen: true }, socket => void this.#forward(socket, session));
     server.on('error', error => console.error('Server error:', error));
     try {
+      await this.#findEngine(session);
+      this.#status = 'unknown';
       await listenLocally(server, localPath);
       this.#status = 'started';
       this.#error = undefined;
@@ -93,6 +94,18 @@ export class VelkorRemoteSshTunnel {
       if (!signal.aborted) this.#status = 'stopped';
       const { username, host } = login;
       throw new Error(`Can't log in to ${username}@${host}: ${messageOf(error)}`, { cause: error });
+    }
+  }
+
+  /** The host may be there, and its engine not. */
+  async #findEngine(session: SshSession): Promise<void> {
+    const { remotePath, host } = this.options;
+    try {
+      const channel = await session.connectTo(remotePath);
+      channel.destroy();
+    } catch (error: unknown) {
+      this.#status = 'stopped';
+      throw new Error(`No engine answers at ${remotePath} on ${host}: ${messageOf(error)}`, { cause: error });
     }
   }
 
