@@ -85,7 +85,7 @@ test('sets up the version that the user picks', async () => {
   await start();
   await runStep('checkDownloadedCommand');
   api.set('window', 'showQuickPick', async () => undefined);
-  await expect(runStep('promptUserForVersion')).rejects.toThrow('No version selected');
+  await runStep('promptUserForVersion');
   expect(noted('composeDownloadVersion')).toBe('v2.40.0');
 
   api.set('window', 'showQuickPick', async (releases: unknown[]) => releases[1]);
@@ -153,6 +153,13 @@ test('offers the newest version, or else a choice, and keeps the program when an
   await updater?.doUpdate(logger);
   expect([tool.version, tool.updater?.version]).toEqual(['2.39.0', '2.40.0']);
   expect(await readFile(join(system.folder, 'docker-compose'), 'utf-8')).toContain('v2.39.0');
+
+  api.set('window', 'showQuickPick', async () => undefined);
+  await expect(updater?.selectVersion()).rejects.toThrow('No version selected');
+  expect(messages()).toHaveLength(1);
+  server.failure = { status: 403, message: 'API rate limit exceeded' };
+  await expect(updater?.selectVersion()).rejects.toThrow('API rate limit exceeded');
+  expect(messages()[1]).toMatch(/^Unable to update docker-compose binary: .*API rate limit exceeded$/);
 });
 
 test.each([

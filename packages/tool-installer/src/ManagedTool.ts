@@ -90,10 +90,12 @@ export class ManagedTool {
     return latest;
   }
 
-  async #select(choice: Promise<ToolRelease>): Promise<string> {
+  async #select(choice: Promise<ToolRelease | undefined>): Promise<string> {
     this.#selected = undefined;
-    this.#selected = await choice;
-    return removeVersionPrefix(this.#selected.tag);
+    const release = await choice;
+    if (!release) throw new Error('No version selected');
+    this.#selected = release;
+    return removeVersionPrefix(release.tag);
   }
 
   async #install(): Promise<void> {
@@ -160,15 +162,18 @@ export class ManagedTool {
     const isNew = latest !== this.#installed?.version;
     const version = isNew ? latest : undefined;
     const update = (): Promise<void> => this.#update(version === undefined ? undefined : this.#latest);
-    const selectVersion = (): Promise<string> =>
-      this.#select(this.download.promptUserForVersion(this.#installed?.version));
+    const prompt = (): Promise<ToolRelease | undefined> =>
+      this.download
+        .promptUserForVersion(this.#installed?.version)
+        .catch(error => this.#tellOfFailedUpdate(error));
+    const selectVersion = (): Promise<string> => this.#select(prompt());
     this.#updates.push(this.#cliTool.registerUpdate({ version, selectVersion, doUpdate: update }));
     if (!version || !this.#installed) return;
     const updateAndTell = (): Promise<void> => update().catch(error => this.#tellOfFailedUpdate(error));
     this.#updates.push(this.provider.registerUpdate({ version, update: updateAndTell }));
   }
 
-  /** Among the resources nothing else says it. */
+  /** Nothing else says it among the resources, nor when the versions to choose from can't be listed. */
   async #tellOfFailedUpdate(error: unknown): Promise<never> {
     await window.showErrorMessage(`Unable to update ${this.tool.name} binary: ${messageOf(error)}`);
     throw error;

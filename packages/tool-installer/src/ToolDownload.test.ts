@@ -43,7 +43,7 @@ test('offers the five newest stable releases, without the installed one', async 
   server.releases.push({ repository: 'acme/hammer', tag: 'v9.0.0' });
   server.releases.push({ repository, tag: 'v2.7.0', name: 'Seven' });
 
-  await expect(saw.promptUserForVersion('2.5.0')).rejects.toThrow('No version selected');
+  await expect(saw.promptUserForVersion('2.5.0')).resolves.toBeUndefined();
   const [[offered, options] = []] = fake.callsOf('window.showQuickPick');
   expect(offered).toMatchObject(['Seven', 'v2.6.0', 'v2.4.0', 'v2.3.0'].map(label => ({ label })));
   expect(options).toEqual({ placeHolder: 'Select Saw version to download' });

@@ -39,15 +39,13 @@ export class ToolDownload {
     return latest;
   }
 
-  /** Lets the user choose between the newest releases, without the one that is installed. */
-  async promptUserForVersion(currentVersion?: string): Promise<ToolRelease> {
+  /** Lets the user choose between the newest releases, without the one that is installed. The user may choose none. */
+  async promptUserForVersion(currentVersion?: string): Promise<ToolRelease | undefined> {
     const releases = await this.tool.listReleases();
-    const picked = await window.showQuickPick(
+    return window.showQuickPick(
       releases.filter(({ tag }) => removeVersionPrefix(tag) !== currentVersion),
       { placeHolder: `Select ${this.tool.displayName} version to download` },
     );
-    if (!picked) throw new Error('No version selected');
-    return picked;
   }
 
   /** Replaces the copy that is there, once `use` has succeeded with the new program. Answers the path. */

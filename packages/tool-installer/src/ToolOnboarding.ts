@@ -69,6 +69,7 @@ export class ToolOnboarding {
 
   async #promptUserForVersion(): Promise<void> {
     const release = await this.download.promptUserForVersion();
+    if (!release) return;
     this.#choose(release);
     this.#report('promptUserForVersion', { version: release.tag });
     // The line with the version is shown only while this is false: it is written anew.
