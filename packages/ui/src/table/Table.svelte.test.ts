@@ -338,6 +338,24 @@ describe('rows stay when every load brings new objects', () => {
     await expect.element(checkbox('Finn')).toBeChecked();
   });
 
+  test('without their selection once they have been out of sight', async () => {
+    const { screen, getSelected } = await showLoads();
+    const all = load(0);
+    await screen.rerender({ data: all });
+    await checkbox('Ada').click();
+    // As the containers list does, which makes its groups anew at each search.
+    const regroup = () => all.map(person => ({ ...person, selected: undefined }));
+    await screen.rerender({ data: regroup().slice(1) });
+    await screen.rerender({ data: regroup() });
+    await expect.element(checkbox('Ada')).toBeVisible();
+    await expect.element(checkbox("Ada's friend 1")).not.toBeChecked();
+
+    await checkbox('Ada').click();
+    await screen.unmount();
+    expect(all[0]?.friends?.map(({ selected }) => selected)).toEqual([false, false]);
+    expect(getSelected()).toEqual([]);
+  });
+
   test('with the focus, an open menu and a press of the mouse', async () => {
     const { reload } = await showLoads();
     await row('Dan').getByRole('button', { name: 'kebab menu' }).click();

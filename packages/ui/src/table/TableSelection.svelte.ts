@@ -11,6 +11,8 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
   readonly #getRow: () => Row<T, Child>;
   /** What new objects without a flag take over. */
   #latest: ReadonlySet<RowId> = new Set();
+  /** The objects that bear the flag. */
+  #flagged: ReadonlySet<T | Child> = new Set();
 
   readonly #items = $derived.by(() => {
     const items: TableRow<T | Child>[] = [];
@@ -58,15 +60,25 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
     this.#getRow = getRow;
   }
 
-  /** Tells the owner of new objects which of them took the selection over. */
+  /**
+   * Tells the owner of new objects which of them took the selection over. Those that leave the table, as in a search, lose
+   * it: otherwise some would come back selected and others not.
+   */
   writeFlags(): void {
     const { selectedItems } = this;
-    if (selectedItems.size === 0) return;
+    if (selectedItems.size === 0 && this.#flagged.size === 0) return;
     untrack(() => {
-      for (const { object, id } of this.#items) {
-        if (selectedItems.has(id) && !object.selected) object.selected = true;
-      }
+      const flagged = new Set(
+        this.#items.filter(({ id }) => selectedItems.has(id)).map(({ object }) => object),
+      );
+      for (const object of flagged) if (!object.selected) object.selected = true;
+      for (const object of this.#flagged) if (!flagged.has(object)) object.selected = false;
+      this.#flagged = flagged;
     });
+  }
+
+  dispose(): void {
+    for (const object of this.#flagged) object.selected = false;
   }
 
   toggleAll(selected: boolean): void {
