@@ -23,7 +23,8 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
   {
     icon: faPlay,
     label: 'Run selected containers and pods',
-    title: ({ length }) => `Run ${length} selected items`,
+    title: selected => getTitle('Run', selected),
+    isEnabled: hasTargets,
     run: async selected => {
       const { pods, containers } = getTargets(selected);
       // The pods first, since the containers may need them.
@@ -42,7 +43,8 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
   {
     icon: faStop,
     label: 'Stop selected containers and pods',
-    title: ({ length }) => `Stop ${length} selected items`,
+    title: selected => getTitle('Stop', selected),
+    isEnabled: hasTargets,
     run: selected => {
       const { pods, containers } = getTargets(selected);
       return Promise.all([
@@ -62,7 +64,8 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
   {
     icon: faTrash,
     label: 'Delete selected containers and pods',
-    title: ({ length }) => `Delete ${length} selected items`,
+    title: selected => getTitle('Delete', selected),
+    isEnabled: hasTargets,
     run: async selected => {
       const { pods, containers } = getTargets(selected);
       await runPods(pods, 'DELETING', window.removePod);
@@ -100,6 +103,16 @@ function getTargets(selected: readonly ListedRecord[]) {
       .filter(record => containerUtils.isContainerInfoUI(record))
       .filter(({ groupInfo }) => groupInfo.type !== ContainerGroupInfoTypeUI.POD),
   };
+}
+
+function hasTargets(selected: readonly ListedRecord[]): boolean {
+  return Object.values(getTargets(selected)).some(({ length }) => length > 0);
+}
+
+function getTitle(verb: string, selected: readonly ListedRecord[]): string {
+  return hasTargets(selected)
+    ? `${verb} ${selected.length} selected items`
+    : `Select the whole group to ${verb.toLowerCase()} its containers`;
 }
 
 function runPods(
