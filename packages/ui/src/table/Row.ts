@@ -8,7 +8,7 @@ export interface RowInformation<T, Child = T> {
   /** Adds checkboxes; those of objects for which it answers false are disabled. */
   selectable?: (object: T | Child) => boolean;
   /** The tooltip of disabled checkboxes. */
-  disabledText?: string;
+  disabledText?: string | ((object: T | Child) => string);
   children?: (object: T) => Child[] | undefined;
   onClick?: (object: T, event: MouseEvent | KeyboardEvent) => void;
   /** Which rows take clicks; by default all, when there is an `onClick`. */
