@@ -81,8 +81,11 @@ export class ImageBuilds {
     try {
       return await engine.build(context.archive, query, { registryconfig, abortSignal });
     } catch (error: unknown) {
-      console.error('error in buildImage', error);
-      callback('error', messageOf(error));
+      // Who has cancelled the build knows why it ends.
+      if (!abortSignal?.aborted) {
+        console.error('error in buildImage', error);
+        callback('error', messageOf(error));
+      }
       throw error;
     }
   }

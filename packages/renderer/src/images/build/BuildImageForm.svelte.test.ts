@@ -131,7 +131,7 @@ test('a build that is still being cancelled leaves the next one alone', async ()
   await secondEnded;
 
   form.show(firstId);
-  await expect.poll(read).toEqual(['first', 'Error: The operation was aborted']);
+  await expect.poll(read).toEqual(['first', 'Error: The build has been cancelled.']);
   leave();
 });
 

@@ -16,6 +16,8 @@ interface ImageBuild {
   validateRegistries: boolean;
 }
 
+const CANCELLED = 'The build has been cancelled.';
+
 /** Builds an image; for several platforms one for each, and a manifest that joins them. Resolves however that ends. */
 export async function runImageBuild({ info, key, provider, validateRegistries }: ImageBuild): Promise<void> {
   const collect: ImageBuildCallback = (key, event, text) => {
@@ -65,14 +67,16 @@ export async function runImageBuild({ info, key, provider, validateRegistries }:
     throwIfCancelled(info);
     await window.createManifest({ images, name, provider });
   } catch (error: unknown) {
-    const message = messageOf(error);
+    // The task manager can cancel it too.
+    const isCancelled = !info.buildRunning || (error instanceof Error && error.name === 'AbortError');
+    const message = isCancelled ? CANCELLED : messageOf(error);
     // What the engine has told as a part of its output is not told again.
     if (message !== info.buildError) collect(key, 'error', message);
   }
 }
 
 function throwIfCancelled({ buildRunning }: BuildImageInfo): void {
-  if (!buildRunning) throw new Error('The build has been cancelled.');
+  if (!buildRunning) throw new Error(CANCELLED);
 }
 
 function getBuiltImage(reports: readonly ImageBuildProgress[], platform: string): string {
