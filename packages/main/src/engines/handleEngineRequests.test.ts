@@ -164,7 +164,7 @@ test('exports and imports are tasks, which tell of their failures', async () => 
       name: 'Exporting gone',
       status: 'failure',
       error: expect.stringMatching(
-        /^Something went wrong while trying to export container: .*no such container/,
+        /^Something went wrong while trying to export container: No such container/,
       ),
     },
   ]);

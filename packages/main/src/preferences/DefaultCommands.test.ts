@@ -72,6 +72,6 @@ test('pulls an image as a task, to which the caller may give an action', async (
   await expect(pull('app', onProgress)).rejects.toBe(failure);
   expect(apiSender.dataOf('task-updated')).toMatchObject([
     { name: 'Pulling app', status: 'success', action: 'Open' },
-    { status: 'failure', error: 'Something went wrong while trying to pull app: Error: refused;' },
+    { status: 'failure', error: 'Something went wrong while trying to pull app: refused;' },
   ]);
 });

@@ -74,7 +74,7 @@ test('while a whole group starts, only that shows; a failure brings its containe
   fail(new Error('port is taken'));
   await expect.element(start).toBeEnabled();
   expect(get(containersInfos).map(({ state, actionError }) => [state, actionError])).toEqual([
-    ['EXITED', 'Error: port is taken'],
-    ['CREATED', 'Error: port is taken'],
+    ['EXITED', 'port is taken'],
+    ['CREATED', 'port is taken'],
   ]);
 });

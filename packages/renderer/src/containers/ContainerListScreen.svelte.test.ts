@@ -127,6 +127,9 @@ test('of two pods with one name, only the selected one is deleted, after new rec
   const deleteContainer = vi.fn(async () => {});
   page.answer({ removePod, deleteContainer });
   const { screen, select } = await show();
+  // A pod's containers go with it only.
+  await select('one');
+  await expect.element(screen.getByTitle('Select the whole group to delete its containers')).toBeDisabled();
   await screen.getByTitle('Toggle container').nth(1).click();
   await select('alone');
   publish({ ...one }, { ...two }, { ...alone });
@@ -159,7 +162,7 @@ test('a bulk start leaves alone what runs, wakes what is paused and goes on afte
     .toEqual(['RUNNING', 'STARTING', 'EXITED', 'STARTING']);
   expect(startContainer.mock.calls.map(([, id]) => id)).toEqual(['exited', 'created']);
   expect(unpauseContainer).toHaveBeenCalledExactlyOnceWith('docker.default', 'paused');
-  expect(get(containersInfos)[2]?.actionError).toBe('Error: port is taken');
+  expect(get(containersInfos)[2]?.actionError).toBe('port is taken');
   await expect.element(screen.getByLabelText('Run selected containers and pods')).toBeEnabled();
   errors.mockRestore();
 });

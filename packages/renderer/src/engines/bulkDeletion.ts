@@ -1,4 +1,5 @@
 import { faTrash } from '@fortawesome/free-solid-svg-icons';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { showFailure } from '../dialogs/showFailure.ts';
 import { capitalizeFirst } from '../text/capitalizeFirst.ts';
 import type { BulkAction } from './BulkAction.ts';
@@ -21,7 +22,7 @@ export function bulkDeletion<Row>(
     run: async selected => {
       const failures = (await remove(selected)).filter(failure => failure !== undefined);
       if (failures.length === 0) return;
-      const reasons = new Set(failures.map(({ message }) => message));
+      const reasons = new Set(failures.map(messageOf));
       const count = `${failures.length} of ${selected.length} ${kinds}`;
       // The deletion is over, whenever this is read.
       void showFailure(`Delete ${title} Failed`, `Error while deleting ${count}: ${[...reasons].join('; ')}`);

@@ -151,7 +151,7 @@ test('after a failure the form is as it was, and shows why', async () => {
   const { screen, name } = await show();
   await name.fill('mine');
   await screen.getByRole('button', { name: 'Create and start' }).click();
-  await expect.element(screen.getByLabelText('createError')).toHaveTextContent('Error: No such image');
+  await expect.element(screen.getByLabelText('createError')).toHaveTextContent('No such image');
   await expect.element(name).toHaveValue('mine');
   expect(log).toHaveBeenCalledWith('Error while creating container', expect.any(Error));
   log.mockRestore();

@@ -1,4 +1,5 @@
 import type { KubePlaySource } from '@velkor-desktop/core-api/kube-play';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { describeReport, type KubePlaySummary } from './describeReport.ts';
 
@@ -40,7 +41,7 @@ export class KubePlay {
       this.summary = describeReport(await window.playKube(this.#source, { name, endpoint }, options));
     } catch (error: unknown) {
       console.error('error playing kube file', error);
-      this.error = String(error);
+      this.error = messageOf(error);
     } finally {
       this.#tokenId = undefined;
       this.isRunning = false;

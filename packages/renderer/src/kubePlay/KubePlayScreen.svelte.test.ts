@@ -46,7 +46,7 @@ test('plays a file on the chosen engine; a play that was cancelled can be tried 
   await play.click();
   await expect.poll(() => plays).toHaveLength(1);
   await screen.getByRole('button', { name: 'Cancel' }).click();
-  await expect.element(screen.getByText('Error: aborted')).toBeVisible();
+  await expect.element(screen.getByText('aborted')).toBeVisible();
 
   await play.click();
   await expect.poll(() => plays).toHaveLength(2);

@@ -108,7 +108,7 @@ test('the first pod runs on an engine that has pods, and none is left when it fa
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
     .toMatchObject({
       title: 'Run Pod Failed',
-      message: 'Error: no space left',
+      message: 'no space left',
     });
   expect(steps).toEqual([
     ['pull', 'machine'],

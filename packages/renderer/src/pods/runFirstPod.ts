@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { HELLO_IMAGE, pullHelloImage } from '../containers/helloImage.ts';
 import { showFailure } from '../dialogs/showFailure.ts';
@@ -11,7 +12,7 @@ export const FIRST_POD_COMMAND = `velkor run -dt --pod new:${NAME} ${HELLO_IMAGE
 /** Runs the hello image in a pod, on the first running engine that has pods. What goes wrong is told in a message box. */
 export async function runFirstPod(providers: readonly ProviderInfo[]): Promise<void> {
   const [connection] = getVelkorConnections(providers);
-  if (!connection) return showFailure(FAILURE, 'No provider connections found');
+  if (!connection) return showFailure(FAILURE, 'Only Velkor engines have pods, and none of them is running.');
   try {
     const engineId = await pullHelloImage(providers, connection);
     if (!engineId) return await showFailure(FAILURE, `Could not find '${HELLO_IMAGE}' in images`);
@@ -25,6 +26,6 @@ export async function runFirstPod(providers: readonly ProviderInfo[]): Promise<v
       throw error;
     }
   } catch (error: unknown) {
-    await showFailure(FAILURE, String(error));
+    await showFailure(FAILURE, messageOf(error));
   }
 }

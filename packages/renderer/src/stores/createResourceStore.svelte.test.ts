@@ -109,8 +109,8 @@ test('a failure brings the former status back and stays until there is something
   });
   expect(await failed).toEqual(new Error('refused'));
   const both = [
-    ['a/1', 'RUNNING', 'Error: refused'],
-    ['b/1', 'RUNNING', 'Error: refused'],
+    ['a/1', 'RUNNING', 'refused'],
+    ['b/1', 'RUNNING', 'refused'],
   ];
   expect(shown()).toEqual(both);
   await hearOfAnother();

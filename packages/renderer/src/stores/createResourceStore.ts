@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { get, type Readable, type Writable, writable } from 'svelte/store';
 import type { ActionTraces } from './ActionTraces.ts';
 import { type EventEntry, EventFedStore, type EventFedStoreInfo } from './EventFedStore.ts';
@@ -161,7 +162,7 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
         return undefined;
       } catch (reason: unknown) {
         const error = reason instanceof Error ? reason : new Error(String(reason));
-        fail(objects, String(error), before);
+        fail(objects, messageOf(error), before);
         return error;
       }
     },

@@ -1,5 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import type { PageRequests } from '../../ipc/PageRequests.ts';
 import type { PageStreams } from '../../ipc/PageStreams.ts';
@@ -25,7 +26,7 @@ export function handleContainerRequests(
   const describe =
     (doing: string) =>
     (error: unknown): string =>
-      `Something went wrong while trying to ${doing} container: ${error}`;
+      `Something went wrong while trying to ${doing} container: ${messageOf(error)}`;
   const openFolder = async (path: string): Promise<void> => {
     try {
       await dialogRegistry.openDialog({ defaultUri: Uri.file(path) });

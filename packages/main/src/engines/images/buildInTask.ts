@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { PageServices } from '../PageServices.ts';
 
@@ -26,7 +27,7 @@ export function buildInTask<Result>(
       }
       return build();
     },
-    describe: error => `Something went wrong while trying to build image: ${error}`,
+    describe: error => `Something went wrong while trying to build image: ${messageOf(error)}`,
     signal,
   });
 }

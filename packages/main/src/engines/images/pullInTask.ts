@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { TaskOptions } from '../../tasks/TaskItem.ts';
 import type { TaskManager } from '../../tasks/TaskManager.ts';
@@ -14,7 +15,7 @@ export function pullInTask(
     title: `Pulling ${imageName}`,
     ...options,
     run: pull,
-    describe: error => `Something went wrong while trying to pull ${imageName}: ${error};`,
+    describe: error => `Something went wrong while trying to pull ${imageName}: ${messageOf(error)};`,
     signal,
   });
 }

@@ -55,7 +55,7 @@ test('the worst comes first, whoever answers first; what is left out isn’t cou
   asked.get('a')?.resolve({ checks: [failed('a low', 'low'), failed('a high', 'high')] });
   asked.get('c')?.reject(new Error('no database'));
   await expect.element(status).toHaveTextContent('Image analysis complete');
-  await expect.element(screen.getByLabelText('Provider Error')).toHaveTextContent('Error: no database');
+  await expect.element(screen.getByLabelText('Provider Error')).toHaveTextContent('no database');
   expect(names()).toEqual(['a high', 'a low', 'b low', 'b none', 'fine']);
 
   await screen.getByRole('button', { name: 'Low (2)' }).click();

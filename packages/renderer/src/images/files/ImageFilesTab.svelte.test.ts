@@ -74,7 +74,7 @@ test('a good answer takes the place of an old error; who leaves ends what runs',
     imageGetFilesystemLayers: () => Promise.reject(new Error('disk full')),
   });
   const screen = await render(ImageFilesTab, { engineId: 'docker.a', imageId: '123' });
-  await expect.element(screen.getByText('Error: disk full')).toBeVisible();
+  await expect.element(screen.getByText('disk full')).toBeVisible();
   page.answer({ imageGetFilesystemLayers: async () => packLayers(createLayers()) });
   imageFilesProviders.set([{ id: 'x', label: 'Better files' }]);
   await expect.element(screen.getByRole('row', { name: 'top' })).toBeVisible();

@@ -1,5 +1,6 @@
 import type { ContainerPort } from '@velkor-desktop/core-api/container-info';
 import type { ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
 import { fromStore } from 'svelte/store';
@@ -98,7 +99,7 @@ export class RunImageForm {
       return this.#getNextPage(id, start);
     } catch (error: unknown) {
       console.error('Error while creating container', error);
-      this.error = String(error);
+      this.error = messageOf(error);
       return undefined;
     } finally {
       this.isCreating = false;
