@@ -15,7 +15,9 @@ export class KubectlReleases {
   /** The highest version first: older ones are still mended, so that the newest release isn't always the highest. */
   async list(): Promise<ToolRelease[]> {
     const releases = await this.#releases.grabLatestsReleasesMetadata(RELEASES_READ);
-    return releases.toSorted((first, second) => second.tag.localeCompare(first.tag, 'en', { numeric: true }));
+    return releases
+      .map(release => ({ ...release, label: release.tag }))
+      .toSorted((first, second) => second.tag.localeCompare(first.tag, 'en', { numeric: true }));
   }
 
   findProgram({ tag }: ToolRelease): ProgramSource {

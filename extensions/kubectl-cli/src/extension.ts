@@ -1,4 +1,4 @@
-import type { ExtensionContext } from '@velkor-desktop/api';
+import { commands, type ExtensionContext, navigation } from '@velkor-desktop/api';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
 import { KubectlReleases } from './KubectlReleases.ts';
 import { parseVersion } from './parseVersion.ts';
@@ -8,6 +8,8 @@ const description = `A command line tool for communicating with a Kubernetes clu
 More information: [Command line tool (kubectl)](https://kubernetes.io/docs/reference/kubectl/)`;
 
 export function activate(extensionContext: ExtensionContext): void {
+  commands.registerCommand('kubectl.install', () => navigation.navigateToCliTools());
+
   const releases = new KubectlReleases();
   activateTool(extensionContext, {
     key: 'kubectl',
