@@ -105,7 +105,10 @@ export class VelkorRemoteSshTunnel {
       channel.destroy();
     } catch (error: unknown) {
       this.#status = 'stopped';
-      throw new Error(`No engine answers at ${remotePath} on ${host}: ${messageOf(error)}`, { cause: error });
+      const advice = "Start it there, or correct the connection's address";
+      throw new Error(`No engine answers at ${remotePath} on ${host}. ${advice}. ${messageOf(error)}`, {
+        cause: error,
+      });
     }
   }
 
