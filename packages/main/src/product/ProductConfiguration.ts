@@ -26,7 +26,7 @@ export interface ProductConfiguration {
     };
   };
   readonly telemetry: Readonly<TelemetryMessages> & {
-    /** Supplied by the build. Without one nothing is sent. */
+    /** For the analytics service. Without one nothing is sent. */
     readonly key: string;
   };
   readonly catalog: { readonly default: string };

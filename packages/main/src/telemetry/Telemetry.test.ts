@@ -125,6 +125,15 @@ test('forgets what it has recorded when the user refuses', async () => {
   await vi.waitFor(() => expect(names()).toEqual(['identify', 'startup', 'after']));
 });
 
+test('starts at once when a user who has refused thinks better of it', async () => {
+  const settings = { ...agreed, 'telemetry.enabled': false };
+  const { telemetry, configurationRegistry, names } = await startTelemetry({ settings });
+  telemetry.track('before');
+  await configurationRegistry.updateConfigurationValue('telemetry.enabled', true);
+  telemetry.track('after');
+  await vi.waitFor(() => expect(names()).toEqual(['identify', 'startup', 'after']));
+});
+
 test('sends one event for a burst, some time after its last occurrence', async () => {
   const { telemetry, sent, names } = await startTelemetry({ settings: agreed });
   await vi.waitFor(() => expect(names()).toContain('startup'));

@@ -47,7 +47,7 @@ export class Telemetry implements UsageTracker {
   #client: Promise<AnalyticsClient> | undefined;
   #configuring: Promise<void> | undefined;
 
-  /** Events wait until the user has answered. Then they are sent, or this run records none. */
+  /** Events wait until the user has agreed. A run that can't send any is silent. */
   #state: 'waiting' | 'sending' | 'silent' = 'waiting';
   #pendingItems: PendingItem[] = [];
   readonly #aggregateTimeoutEvents = new Map<string, { timer: NodeJS.Timeout; aggregated: Properties[] }>();
@@ -81,11 +81,7 @@ export class Telemetry implements UsageTracker {
       this.#fallSilent();
       return;
     }
-    if (this.configurationRegistry.getConfiguration().get(CHECK)) {
-      this.configureTelemetry().catch((error: unknown) => {
-        console.error('Error initializing telemetry:', error);
-      });
-    }
+    this.#startIfAnswered();
     for (const file of [this.defaultConfiguration, this.lockedConfiguration]) {
       const info = file.getTelemetryInfo();
       if (info) this.track(info.event, info.eventProperties);
@@ -121,9 +117,17 @@ export class Telemetry implements UsageTracker {
     return !this.#isCIEnvironment && this.product.telemetry.key !== '';
   }
 
+  #startIfAnswered(): void {
+    if (!this.configurationRegistry.getConfiguration().get(CHECK)) return;
+    this.configureTelemetry().catch((error: unknown) => {
+      console.error('Error initializing telemetry:', error);
+    });
+  }
+
   #onEnabledChanged(): void {
     const enabled = this.isTelemetryEnabled();
-    if (!enabled) this.#pendingItems = [];
+    if (enabled) this.#startIfAnswered();
+    else this.#pendingItems = [];
     this.#onDidChangeTelemetryEnabled.fire(enabled);
   }
 
@@ -150,11 +154,7 @@ export class Telemetry implements UsageTracker {
   }
 
   async #configure(): Promise<void> {
-    if (this.#state !== 'waiting') return;
-    if (!this.isTelemetryEnabled()) {
-      this.#fallSilent();
-      return;
-    }
+    if (this.#state !== 'waiting' || !this.isTelemetryEnabled()) return;
     await this.#identify();
     this.#state = 'sending';
     this.#send('startup', {}, 'Error sending startup event:');
