@@ -46,7 +46,8 @@ test('follows a file through changes, replacements, deletion and return', async 
   await rm(path);
   await reported(['~/config', '~/config', '-/config']);
   await writeFile(join(folder, 'other'), '');
-  await writeFile(path, 'back');
+  // Whole at once: its content could be told of as a change.
+  await replaceFile(path);
   await reported(['~/config', '~/config', '-/config', '+/config']);
 });
 

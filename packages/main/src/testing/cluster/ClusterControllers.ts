@@ -201,7 +201,8 @@ export class ClusterControllers {
             containerStatuses: describe(() => ({ terminated })),
           });
         });
-      else this.#print(pod, 1);
+      // Whoever hears that it runs can delete it at once.
+      else this.#whileThere(pod, 0, () => this.#print(pod, 1));
     });
   }
 
