@@ -18,7 +18,8 @@ export async function setupIngressController(
   const cluster = await ClusterAccess.open(kubernetes.getKubeconfig().fsPath, context);
   await waitForCoreDNSReady(cluster, logger, token);
   const source = configFile ? 'from config file' : 'resources on';
-  logger?.log(`Creating ingress controller ${source} namespace: `, clusterName);
+  // In one text: where the log is shown, each one takes the line of the former.
+  logger?.log(`Creating ingress controller ${source} namespace: ${clusterName}`);
   const objects = parseAllDocuments(await readFile(manifest, 'utf-8')).map(document => document.toJS());
   await kubernetes.createResources(context, objects);
 }
