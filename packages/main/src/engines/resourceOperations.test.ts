@@ -83,7 +83,9 @@ test.each([
 
 test('networks are made, inspected, changed and removed', async () => {
   const { networks } = await connectBoth();
-  const { Id, engineId } = await networks.createNetwork(dockerConnection, { Name: 'net', Driver: 'bridge' });
+  const create = () => networks.createNetwork(dockerConnection, { Name: 'net', Driver: 'bridge' });
+  const { Id, engineId } = await create();
+  await expect(create()).rejects.toThrow('already exists');
   expect(engineId).toBe('test.docker');
   expect(await networks.inspectNetwork(engineId, Id)).toMatchObject({ Name: 'net', engineType: 'docker' });
   expect(await networks.getNetworkDrivers(dockerConnection)).toContain('bridge');

@@ -44,7 +44,8 @@ export class NetworkOperations {
   createNetwork(connection: ContainerConnectionRef, options: NetworkCreateOptions): Promise<CreatedNetwork> {
     return trackOperation(this.telemetry, 'createNetwork', async () => {
       const { api, id: engineId } = this.connections.getMatchingContainerProvider(connection);
-      const { id: Id } = await api.createNetwork(options);
+      // Older engines otherwise make another network of the same name, which can then no longer be told from the first.
+      const { id: Id } = await api.createNetwork({ CheckDuplicate: true, ...options });
       return { Id, engineId };
     });
   }
