@@ -53,6 +53,11 @@ test.each([
     { State: 'stopping', engineType: 'velkor', pod },
     ['Stop', 'Delete', 'Open Logs', 'Restart', 'Export'],
   ],
+  [
+    'one that its engine starts again and again',
+    { State: 'restarting' },
+    ['Stop', 'Delete', 'Open Logs', 'Restart', 'Export'],
+  ],
 ] as const)('a list offers for %s what can be done with it', async (_name, fields, expected) => {
   const { titles } = await show(fields, false);
   await expect
@@ -87,7 +92,7 @@ test('a failed action is told on the container, until the next one', async () =>
     .toMatchObject({
       state: 'EXITED',
       actionInProgress: false,
-      actionError: 'Error: port is taken',
+      actionError: 'port is taken',
     });
 
   let finish = (): void => {};
@@ -136,8 +141,6 @@ test('extensions add actions for the containers that they choose', async () => {
   });
   const { screen } = await show({}, true);
   await screen.getByRole('button', { name: 'Push' }).click();
-  await expect
-    .poll(() => get(containersInfos)[0]?.actionError)
-    .toBe('Error while executing Push: Error: boom');
+  await expect.poll(() => get(containersInfos)[0]?.actionError).toBe('Error while executing Push: boom');
   expect(screen.getByRole('button', { name: 'None' }).elements()).toHaveLength(0);
 });

@@ -1,5 +1,6 @@
 import { faPlay, faStop, faTrash } from '@fortawesome/free-solid-svg-icons';
 import { get } from 'svelte/store';
+import { canBeStopped } from '../actions/canBeStopped.ts';
 import type { BulkAction } from '../engines/BulkAction.ts';
 import PodIconSolid from '../icons/PodIconSolid.svelte';
 import { router } from '../navigation/Router.ts';
@@ -54,7 +55,7 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
           window.stopPod,
         ),
         runContainers(
-          containers.filter(({ state }) => state === 'RUNNING'),
+          containers.filter(({ state }) => canBeStopped(state)),
           'STOPPING',
           ({ engineId, id }) => window.stopContainer(engineId, id),
         ),
