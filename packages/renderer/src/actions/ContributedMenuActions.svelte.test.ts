@@ -35,7 +35,7 @@ test('runs the command with a copy of the record that can be sent, and tells of 
   const record = $state({ id: '1', icon: ContainerIcon, labels: { a: 'b' } });
   const screen = await render(ContributedMenuActions, { contributions: [push], args: [record], onError });
   await screen.getByRole('button', { name: 'Push' }).click();
-  expect(onError).toHaveBeenCalledExactlyOnceWith('Error while executing Push: Error: boom');
+  expect(onError).toHaveBeenCalledExactlyOnceWith('Error while executing Push: boom');
   const sent = vi.mocked(window.executeCommand).mock.lastCall;
   expect(structuredClone(sent)).toEqual(['image.push', { id: '1', labels: { a: 'b' } }]);
 });

@@ -1,4 +1,5 @@
 import type { ContainerLogsOptions } from '@velkor-desktop/core-api/bridge/containers';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { openCancellable } from '../app/openCancellable.ts';
 
 /** Follows a container's log, until the returned function is called: then the engine ends the stream. */
@@ -10,6 +11,9 @@ export function followContainerLog({
     callback,
     (listener, cancellableTokenId) =>
       window.logsContainer({ ...options, cancellableTokenId, callback: listener }),
-    error => console.error(`Error fetching container logs ${options.containerId}`, error),
+    error => {
+      console.error(`Error fetching container logs ${options.containerId}`, error);
+      callback('error', `Unable to read the log: ${messageOf(error)}`);
+    },
   );
 }
