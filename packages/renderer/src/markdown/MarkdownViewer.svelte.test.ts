@@ -45,6 +45,12 @@ test('keeps what could run scripts out, and leads to pages, sections and the web
   expect(scrollIntoView).toHaveBeenCalledOnce();
 });
 
+test('shows tables', async () => {
+  const screen = await render(MarkdownViewer, { markdown: '| Name | Size |\n|---|--:|\n| `a` | 1 |' });
+  await expect.element(screen.getByRole('cell', { name: 'a' })).toBeVisible();
+  expect(screen.getByRole('cell').all()).toHaveLength(4);
+});
+
 test('buttons and links run commands, and the owner hears of those of buttons', async () => {
   let finish: (value: unknown) => void = () => {};
   page.answer({ executeCommand: () => new Promise(resolve => (finish = resolve)) });

@@ -1,5 +1,6 @@
 import { micromark, type Options } from 'micromark';
 import { directive, directiveHtml } from 'micromark-extension-directive';
+import { gfmTable, gfmTableHtml } from 'micromark-extension-gfm-table';
 import { buttonDirective } from './directives/buttonDirective.ts';
 import { imageDirective } from './directives/imageDirective.ts';
 import { linkDirective } from './directives/linkDirective.ts';
@@ -59,8 +60,8 @@ function isMarkup(text: string): boolean {
 export function compileMarkdown(markdown: string): string {
   return micromark(markdown, {
     // Not as blocks: only within a line has a directive a meaning here.
-    extensions: [{ text: directive().text }],
-    htmlExtensions: [html, textDirectives],
+    extensions: [{ text: directive().text }, gfmTable()],
+    htmlExtensions: [html, textDirectives, gfmTableHtml()],
     allowDangerousProtocol: true,
   });
 }
