@@ -35,7 +35,7 @@ test('follows a file through changes, replacements, deletion and return', async 
   const folder = await createTemporaryFolder();
   const path = join(folder, 'config');
   await writeFile(path, 'first');
-  const { reported } = await watchPath(folder, 'config');
+  const { events, reported } = await watchPath(folder, 'config');
 
   await appendFile(path, 'more');
   await reported(['~/config']);
@@ -46,9 +46,9 @@ test('follows a file through changes, replacements, deletion and return', async 
   await rm(path);
   await reported(['~/config', '~/config', '-/config']);
   await writeFile(join(folder, 'other'), '');
-  // Whole at once: its content could be told of as a change.
-  await replaceFile(path);
-  await reported(['~/config', '~/config', '-/config', '+/config']);
+  await writeFile(path, 'back');
+  // Written slowly, its content is told of as a change.
+  await vi.waitFor(() => expect(events.slice(0, 4)).toEqual(['~/config', '~/config', '-/config', '+/config']));
 });
 
 test.each([
