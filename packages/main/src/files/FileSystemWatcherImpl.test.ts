@@ -48,7 +48,9 @@ test('follows a file through changes, replacements, deletion and return', async 
   await writeFile(join(folder, 'other'), '');
   await writeFile(path, 'back');
   // Written slowly, its content is told of as a change.
-  await vi.waitFor(() => expect(events.slice(0, 4)).toEqual(['~/config', '~/config', '-/config', '+/config']));
+  await vi.waitFor(() =>
+    expect(events.slice(0, 4)).toEqual(['~/config', '~/config', '-/config', '+/config']),
+  );
 });
 
 test.each([
