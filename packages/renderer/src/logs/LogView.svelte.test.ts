@@ -52,6 +52,9 @@ test('lines of several logs stand below each other under the names of their logs
   const prefix = screen.getByText('db-main').element();
   expect(prefix.className).toContain('xterm-fg-3');
 
+  // Of a group that is gone nothing stays, with the same status neither.
+  await screen.rerender({ sources: [] });
+  await expect.element(screen.getByText('Log output of shop')).toBeVisible();
   await screen.unmount();
   expect(db.end).toHaveBeenCalledTimes(2);
 });
