@@ -76,6 +76,8 @@ test('says why there is no pod, and stops nothing for it', async () => {
   podCreationHolder.set({ name: 'my-pod', containers: [container('web', 8080)] });
   const screen = await render(PodFromContainersScreen);
   await screen.getByRole('button', { name: 'Create pod' }).click();
-  await expect.element(screen.getByText('no provider selected: pods need a running Velkor engine')).toBeVisible();
+  await expect
+    .element(screen.getByText('no provider selected: pods need a running Velkor engine'))
+    .toBeVisible();
   expect(window.stopContainer).not.toHaveBeenCalled();
 });
