@@ -100,3 +100,17 @@ test('saves the selected names', async () => {
   expect(get(saveImagesInfo)).toMatchObject([{ name: 'web', tag: '2' }]);
   expect(get(router).path).toBe('/images/save');
 });
+
+test('a search lists the names that it finds, and all of them for what it finds elsewhere', async () => {
+  const { row } = await show(
+    sampleImage({ RepoTags: ['web:1', 'copy:1'], Labels: { team: 'shop' } }),
+    sampleImage({ Id: 'other', RepoTags: ['db:9'] }),
+  );
+  imageSearchPattern.set('WEB:');
+  await expect.element(row('copy')).not.toBeInTheDocument();
+  await expect.element(row('web')).toBeVisible();
+  imageSearchPattern.set('shop');
+  await expect.element(row('copy')).toBeVisible();
+  await expect.element(row('web')).toBeVisible();
+  await expect.element(row('db')).not.toBeInTheDocument();
+});
