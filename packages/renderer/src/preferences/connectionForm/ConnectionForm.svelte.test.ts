@@ -112,6 +112,11 @@ test('only the answer to the present values decides whether they can be sent', a
   await Promise.resolve();
   await form.submit();
   expect(run).not.toHaveBeenCalled();
+  getField(form, 'docker.name').change('abc');
+  const submitted = form.submit();
+  answers[2]?.(true);
+  await submitted;
+  expect(run).toHaveBeenCalledOnce();
 });
 
 test('each form is found again by its own number, until its own panel is closed', async () => {

@@ -10,6 +10,9 @@ import { effectiveNumberDefault } from '../records/effectiveNumberDefault.ts';
 import { FormSetting } from './FormSetting.svelte.ts';
 import { type HostFigures, resolveHostValues } from './resolveHostValues.ts';
 
+/** An extension that doesn't answer can't keep the user from going on. */
+const AUDIT_PATIENCE = 5000;
+
 /** The values with which a connection is created or changed, and the operation that does it. */
 export class ConnectionForm {
   settings = $state.raw<FormSetting[]>([]);
@@ -21,6 +24,8 @@ export class ConnectionForm {
   readonly isValid = $derived(
     this.audit.records.every(({ type }) => type !== 'error') && this.settings.every(({ error }) => !error),
   );
+  /** What the provider says to the last change, as long as that isn't known. */
+  auditing = $state.raw<Promise<void>>();
 
   readonly taskId: number;
   /** Also of fields that are not shown at the moment. */
@@ -66,7 +71,7 @@ export class ConnectionForm {
   ): Promise<FormSetting> {
     const { id = '' } = record;
     const known = this.#settings.get(id)?.withRecord(record);
-    const setting = known ?? new FormSetting(record, () => void this.#audit());
+    const setting = known ?? new FormSetting(record, () => this.#auditSoon());
     this.#settings.set(id, setting);
     if (known) return known;
     const former = this.operation?.values[id];
@@ -103,6 +108,14 @@ export class ConnectionForm {
     return record.default ?? (type === 'string' ? record.enum?.[0] : undefined);
   }
 
+  #auditSoon(): void {
+    const isLate = new Promise<void>(resolve => setTimeout(resolve, AUDIT_PATIENCE));
+    const auditing = Promise.race([this.#audit(), isLate]).finally(() => {
+      if (this.auditing === auditing) this.auditing = undefined;
+    });
+    this.auditing = auditing;
+  }
+
   async #audit(): Promise<void> {
     const audit = ++this.#audits;
     try {
@@ -117,6 +130,8 @@ export class ConnectionForm {
 
   /** Resolves when the operation has ended, however that was. */
   async submit(): Promise<void> {
+    // Whoever types quickly needn't wait for what the provider says to it.
+    while (this.auditing) await this.auditing;
     if (!this.isValid || this.operation?.isRunning) return;
     // An engine that runs may be restarted for each value that is sent.
     const sent = this.settings.filter(({ isModified }) => !this.isUpdate || isModified);
