@@ -91,10 +91,17 @@ test('signing in takes back what the extension waited for, with this provider al
     createSession: () => Promise.reject(new Error('offline')),
     removeSession: async () => {},
   });
+  registry.registerAuthenticationProvider('silent', 'Silent', {
+    onDidChangeSessions: new EventEmitter<object>().event,
+    getSessions: () => new Promise(() => {}),
+    createSession: () => new Promise(() => {}),
+    removeSession: async () => {},
+  });
   const failure = vi.spyOn(console, 'error').mockReturnValue();
   expect(await registry.getAuthenticationProvidersInfo()).toMatchObject([
     { id: 'id' },
     { id: 'other', accounts: [], sessionRequests: [{ extensionId: 'acme.one' }] },
+    { id: 'silent', accounts: [] },
   ]);
   failure.mockRestore();
 });

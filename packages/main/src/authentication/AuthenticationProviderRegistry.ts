@@ -14,6 +14,7 @@ import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-descriptor';
 import { inject, injectable } from 'inversify';
+import { raceWithTimeout } from '../async/raceWithTimeout.ts';
 import { MessageBox } from '../dialogs/MessageBox.ts';
 import { TrustedExtensions } from './TrustedExtensions.ts';
 
@@ -33,6 +34,7 @@ interface AccountUsage {
 
 type Extension = Pick<ExtensionDescriptor, 'id' | 'label'>;
 
+const LISTING_TIMEOUT = 3000;
 const UNSUPPORTED_OPTIONS = ['forceNewSession', 'clearSessionPreference'];
 
 /** Lets extensions sign in to outside services, and use the accounts that the user lets them have. */
@@ -228,26 +230,27 @@ export class AuthenticationProviderRegistry {
   async getAuthenticationProvidersInfo(): Promise<AuthenticationProviderInfo[]> {
     return Promise.all(
       Array.from(this.#providers.values(), async ({ id, label, provider, options }) => {
-        const sessions = await this.#listSessions(id, provider);
+        const accounts = await this.#listAccounts(id, provider);
         return {
           id,
           displayName: label,
-          accounts: sessions.map(session => ({ id: session.id, label: session.account.label })),
+          accounts,
           sessionRequests:
-            sessions.length > 0 ? [] : this.#requests.filter(({ providerId }) => providerId === id),
+            accounts.length > 0 ? [] : this.#requests.filter(({ providerId }) => providerId === id),
           images: options.images,
         };
       }),
     );
   }
 
-  /** A provider that fails doesn't hide the others. */
-  async #listSessions(
+  /** A provider that fails or doesn't answer hides none of the others. */
+  async #listAccounts(
     id: string,
     provider: AuthenticationProvider,
-  ): Promise<readonly AuthenticationSession[]> {
+  ): Promise<AuthenticationProviderInfo['accounts']> {
     try {
-      return await provider.getSessions();
+      const sessions = await raceWithTimeout(provider.getSessions(), LISTING_TIMEOUT, 'Listing them');
+      return sessions.map(session => ({ id: session.id, label: session.account.label }));
     } catch (error: unknown) {
       console.error(`Authentication provider ${id} does not list its sessions`, error);
       return [];
