@@ -156,6 +156,10 @@ export class RegisteredProvider implements Provider {
     connections: Set<Connection>,
     connection: Connection,
   ): Disposable {
+    // Everybody who hears of the connection asks for it.
+    if (typeof connection.status !== 'function') {
+      throw new TypeError(`The connection "${connection.name}" can't be registered without a status function`);
+    }
     if (this.#isDisposed) return Disposable.noop;
     connections.add(connection);
     const registered = this.registry.connections.register(this, connection);

@@ -47,6 +47,9 @@ test('what an extension gets wrong hides no provider from the page', async () =>
   expect(() => provider.registerContainerProviderConnection(connection)).toThrow(
     'without an endpoint.socketPath',
   );
+  const silent = { ...connection, endpoint: { socketPath: '/a.sock' } };
+  Reflect.deleteProperty(silent, 'status');
+  expect(() => provider.registerContainerProviderConnection(silent)).toThrow('without a status function');
   const reply = structuredClone(await ask(providers.channel('getProviderInfos')));
   expect(reply).toMatchObject({
     result: [{ detectionChecks: [{ name: 'Socket', status: true }], containerConnections: [] }],
