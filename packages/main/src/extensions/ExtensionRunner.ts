@@ -41,6 +41,7 @@ export class ExtensionRunner {
 
   /** The extension can't run: what it has registered so far goes. */
   fail(extension: AnalyzedExtension, error: unknown): void {
+    console.log(`Activating extension ${extension.id} failed error:${error}`);
     extension.dispose();
     this.#states.set(extension.id, { state: 'failed', error });
     this.apiSender.send('extensions-updated');
@@ -84,7 +85,6 @@ export class ExtensionRunner {
       });
       this.apiSender.send('extension-started');
     } catch (error: unknown) {
-      console.log(`Activating extension ${id} failed error:${error}`);
       usage.error = error;
       throw error;
     } finally {
