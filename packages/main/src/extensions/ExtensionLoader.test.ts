@@ -202,10 +202,16 @@ test('loads a package that is put into its folder, and forgets it with its packa
 });
 
 test('loads the folders that the command line names', async () => {
-  const folder = await writeExtension(await createTemporaryFolder(), {});
+  const one = await writeExtension(await createTemporaryFolder(), { name: 'one' });
+  const two = await writeExtension(await createTemporaryFolder(), { name: 'two' });
   const option = '--extension-folder';
-  const { start } = await createTestExtensionHost(['velkor', option, '/nowhere', option, folder, option]);
-  expect(await (await start()).listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
+  const { start } = await createTestExtensionHost([
+    ...['velkor', option, '/nowhere', option, one, `${option}=${two}`, option],
+  ]);
+  expect(await (await start()).listExtensions()).toMatchObject([
+    { name: 'one', devMode: true, state: 'started' },
+    { name: 'two', devMode: true, state: 'started' },
+  ]);
 });
 
 test('loads an extension under development again after each build', async () => {

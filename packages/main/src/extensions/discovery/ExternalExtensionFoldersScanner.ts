@@ -1,9 +1,8 @@
+import { parseArgs } from 'node:util';
 import { inject, injectable, postConstruct } from 'inversify';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
 import { ExtensionSources } from './ExtensionSources.ts';
-
-const OPTION = '--extension-folder';
 
 /** Finds the extensions that the command line names. */
 @injectable()
@@ -17,12 +16,13 @@ export class ExternalExtensionFoldersScanner {
 
   @postConstruct()
   async init(): Promise<void> {
-    const folders: string[] = [];
-    const words = this.sources.argv.values();
-    for (const word of words) {
-      const folder = word === OPTION ? words.next().value : undefined;
-      if (folder) folders.push(folder);
-    }
+    const { values } = parseArgs({
+      args: [...this.sources.argv],
+      options: { 'extension-folder': { type: 'string', multiple: true } },
+      strict: false,
+    });
+    // Without a folder after it, the option is only switched on.
+    const folders = values['extension-folder']?.filter(value => typeof value === 'string') ?? [];
     this.#extensions = await this.extensionAnalyzer.analyzeExtensions(
       folders.map(extensionPath => ({ extensionPath, removable: false, devMode: true })),
     );
