@@ -158,7 +158,9 @@ export class RegisteredProvider implements Provider {
   ): Disposable {
     // Everybody who hears of the connection asks for it.
     if (typeof connection.status !== 'function') {
-      throw new TypeError(`The connection "${connection.name}" can't be registered without a status function`);
+      throw new TypeError(
+        `The connection "${connection.name}" can't be registered without a status function`,
+      );
     }
     if (this.#isDisposed) return Disposable.noop;
     connections.add(connection);
