@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isAutoUpdatable } from '@velkor-desktop/core-api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
@@ -29,6 +30,8 @@ export class ExtensionLoader {
   readonly #moduleLoader = new ModuleLoader(getModuleRuntime(), this.#analyzedExtensions);
   /** No extension is stopped while it starts, or started twice at a time. */
   readonly #queues = new WorkQueues();
+  /** Loading code keeps the process busy, so the page gets its answers after each extension. */
+  #lastTurn = Promise.resolve();
   #isDisposed = false;
 
   readonly #onDidLoadExtension = new EventEmitter<AnalyzedExtension>();
@@ -104,6 +107,8 @@ export class ExtensionLoader {
       } else {
         this.contributor.register(extension);
         extension.api = this.apiFactory.createApi(extension);
+        this.#lastTurn = this.#lastTurn.then(() => nextTurn());
+        await this.#lastTurn;
         await this.runner.activate(extension, this.#moduleLoader.load(extension));
       }
     } catch (error: unknown) {

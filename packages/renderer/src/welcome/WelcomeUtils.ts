@@ -56,10 +56,12 @@ export class WelcomeUtils {
 
   /** A start is the first one only once, however the user leaves the welcome page. */
   async enforceFirstRun(): Promise<{ version: string; firstRun: boolean }> {
-    const version = await window.getVelkorDesktopVersion();
-    if (await this.getVersion()) return { version, firstRun: false };
-    await this.updateVersion('initial');
-    await window.updateConfigurationValue('releaseNotesBanner.show', version);
+    const [version, welcomed] = await Promise.all([window.getVelkorDesktopVersion(), this.getVersion()]);
+    if (welcomed) return { version, firstRun: false };
+    await Promise.all([
+      this.updateVersion('initial'),
+      window.updateConfigurationValue('releaseNotesBanner.show', version),
+    ]);
     return { version, firstRun: true };
   }
 }
