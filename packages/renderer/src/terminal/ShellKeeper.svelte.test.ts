@@ -147,6 +147,22 @@ test('a failed restart is tried again, and nothing after the tab is left', async
   errors.mockRestore();
 });
 
+test('what is typed while no shell can be reached is not run by the next one', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { shell, type } = setUp();
+  shell.follow(true);
+  await wait(5000);
+  vi.mocked(window.shellInContainer).mockRejectedValueOnce(new Error('not reachable'));
+  shells[0]?.end();
+  await wait(1000);
+  type('rm -r *\r');
+  await wait(1000);
+  type('ls\r');
+  expect(vi.mocked(window.shellInContainerSend).mock.calls).toEqual([[2, 'ls\r']]);
+  shell.dispose();
+  errors.mockRestore();
+});
+
 test('says why it is refused, and opens a shell as soon as it can', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { shell, written } = setUp();

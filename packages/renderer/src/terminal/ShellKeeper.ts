@@ -136,6 +136,8 @@ export class ShellKeeper {
     this.#isRestarting = true;
     clearTimeout(this.#retry);
     this.#retry = undefined;
+    // What was typed while there was no shell was meant for the former one, with its folder and variables.
+    this.#typed.leadTo(undefined);
     try {
       await this.#open();
     } catch (error: unknown) {

@@ -76,18 +76,25 @@ async function openShell(
       query: { container, command, stdin: terminal, stdout: true, tty: terminal },
     });
   const decoder = new StringDecoder('utf-8');
+  let hasEnded = false;
   const stream = new ChannelStream(await run(shellCommand, true), {
     input: STANDARD_INPUT,
     output: STANDARD_OUTPUT,
     onMessage: (channel, content) => {
-      if (channel === STATUS) text.write(describeFailure(JSON.parse(content.toString())));
+      if (channel !== STATUS) return;
+      hasEnded = true;
+      text.write(describeFailure(JSON.parse(content.toString())));
     },
   });
   const text = new PacedText(stream, { onData, onEnd });
   const number = new ShellNumber();
   stream.on('data', (chunk: Buffer) => text.write(number.take(decoder.write(chunk))));
   stream.on('error', error => console.warn('The connection to a shell in a pod has broken', error));
-  stream.on('close', () => text.end());
+  stream.on('close', () => {
+    // The next shell would look like this one, but knows nothing of what was set here.
+    if (!hasEnded) text.write('\r\nThe connection to this shell was lost.\r\n');
+    text.end();
+  });
   const resize = (Width: number, Height: number): void =>
     stream.send(SIZE, JSON.stringify({ Width, Height }));
   resize(80, 60);

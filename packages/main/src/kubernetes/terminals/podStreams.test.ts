@@ -60,6 +60,7 @@ test('shells of containers with like names are apart, know their size, and show 
 
   again.shell.write('exit\r');
   await eventually(() => expect(again.viewer.hasEnded).toBe(true));
+  expect(again.viewer.text).not.toContain('lost');
   const next = await openShell('a', 'b-c');
   await eventually(async () => {
     // What is typed before a shell has started can be lost.
@@ -79,6 +80,17 @@ test('a pod that has taken the name of another begins with an empty terminal', a
   putPod('db-0', 'main');
   const next = await openShell('db-0', 'main');
   expect(next.viewer.text).not.toContain('for1mer');
+});
+
+test('a terminal tells that the connection to its shell was lost', async () => {
+  const { cluster, putPod, openShell } = await start();
+  putPod('web', 'main');
+  const { viewer, shell } = await openShell('web', 'main');
+  shell.write('echo "rea$((1))dy"\r');
+  await eventually(() => expect(viewer.text).toContain('rea1dy'));
+  cluster.cutConnections();
+  await eventually(() => expect(viewer.hasEnded).toBe(true));
+  expect(viewer.text).toContain('The connection to this shell was lost.');
 });
 
 test('a switch of the context ends its shells and logs', async () => {
