@@ -85,12 +85,16 @@ test('signing in takes back what the extension waited for, with this provider al
   await registry.removeSession('id', '0');
   expect(await requests()).toEqual([]);
   // The other provider comes later.
-  registry.registerAuthenticationProvider('other', 'Other', {
+  const other = {
     onDidChangeSessions: new EventEmitter<object>().event,
     getSessions: () => Promise.reject(new Error('offline')),
     createSession: () => Promise.reject(new Error('offline')),
     removeSession: async () => {},
-  });
+  };
+  const incomplete = { ...other };
+  Reflect.deleteProperty(incomplete, 'onDidChangeSessions');
+  expect(() => registry.registerAuthenticationProvider('other', 'Other', incomplete)).toThrow();
+  registry.registerAuthenticationProvider('other', 'Other', other);
   registry.registerAuthenticationProvider('silent', 'Silent', {
     onDidChangeSessions: new EventEmitter<object>().event,
     getSessions: () => new Promise(() => {}),

@@ -63,12 +63,13 @@ export class AuthenticationProviderRegistry {
     if (this.#providers.has(id)) {
       throw new Error(`An authentication provider with id '${id}' is already registered.`);
     }
-    this.#providers.set(id, { id, label, provider, options });
-    this.#announce(id);
+    // First, since it fails for a provider without the event, which nobody could remove then.
     const subscription = provider.onDidChangeSessions(() => {
       this.#onDidChangeSessions.fire({ provider: { id, label } });
       this.#announce(id);
     });
+    this.#providers.set(id, { id, label, provider, options });
+    this.#announce(id);
     return Disposable.create(() => {
       subscription.dispose();
       this.#providers.delete(id);
