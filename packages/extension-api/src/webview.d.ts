@@ -4,7 +4,10 @@ import type { Uri } from '@velkor-desktop/core-api/uri';
 /** The extension's own record of its page: the application doesn't read it. */
 export type WebviewOptions = Record<string, unknown>;
 
-/** The page inside a `WebviewPanel`. Once that is disposed, `html` and `options` throw. */
+/**
+ * The page inside a `WebviewPanel`. Its scripts reach the extension through `acquireVelkorDesktopApi()`. Once the panel is
+ * disposed, `html` and `options` throw.
+ */
 export interface Webview {
   /** Another text loads the page anew, with the state that it has saved. */
   html: string;
@@ -22,6 +25,7 @@ export interface Webview {
 export interface WebviewPanel {
   readonly viewType: string;
   title: string;
+  /** The page's icon in the navigation bar, which shows its own in place of a pair. The extension's when not set. */
   iconPath?: Uri | { readonly light: Uri; readonly dark: Uri };
   readonly webview: Webview;
   readonly visible: boolean;
