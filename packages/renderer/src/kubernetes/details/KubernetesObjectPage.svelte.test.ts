@@ -93,3 +93,19 @@ test('what was typed stays while the object changes; a refusal says why, and not
   await expect.poll(text).toContain('color: black');
   await expect.element(button('Revert changes')).toBeDisabled();
 });
+
+test('shows what the cluster made of the changes, even if it told of that before it answered', async () => {
+  const kubernetesApplyResourcesFromYAML = vi.fn(async () => {
+    publish({ color: 'green' });
+    await new Promise(resolve => setTimeout(resolve, 200));
+    return [{ kind: 'ConfigMap' }];
+  });
+  page.answer({ kubernetesApplyResourcesFromYAML, showMessageBox: async () => ({ response: 'Dismiss' }) });
+  const screen = await open('kube');
+  const editor = screen.getByRole('textbox');
+  await expect.poll(() => editor.element().textContent).toContain('color: blue');
+  await editor.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  await screen.getByRole('button', { name: 'Apply changes to cluster' }).click();
+  await expect.poll(() => editor.element().textContent).toContain('color: green');
+});
