@@ -1,9 +1,10 @@
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import tailwindcss from '@tailwindcss/vite';
+import { compileAhead } from '@velkor-desktop/ui/build/compileAhead';
 import { defineConfig } from 'vite';
 
 export default defineConfig({
-  plugins: [svelte(), tailwindcss()],
+  plugins: [svelte(), tailwindcss(), compileAhead()],
   // The page is opened as a file.
   base: './',
   build: {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import tailwindcss from '@tailwindcss/vite';
+import { compileAhead } from '@velkor-desktop/ui/build/compileAhead';
 import { chromium } from 'playwright-core';
 import { build, preview } from 'vite';
 import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
@@ -95,7 +96,7 @@ export async function benchTable() {
     configFile: false,
     logLevel: 'warn',
     root: join(import.meta.dirname, 'table'),
-    plugins: [svelte(), tailwindcss()],
+    plugins: [svelte(), tailwindcss(), compileAhead()],
     build: { outDir, emptyOutDir: true },
   };
   await build(config);

@@ -14,6 +14,8 @@ export interface RowGroup<T, Child> extends TableRow<T> {
 }
 
 const NONE: ReadonlySet<string> = new Set();
+/** One for all rows, as there can be thousands. */
+const NO_ROWS: readonly never[] = [];
 
 /** @param getKey objects that share a key are known by themselves: new ones might be told apart wrongly */
 export function groupRows<T extends object, Child extends object>(
@@ -31,7 +33,7 @@ export function groupRows<T extends object, Child extends object>(
       object,
       key,
       id: isShared ? object : key,
-      children: children.length > 0 ? getChildRows(children, getKey, isShared ? undefined : key) : [],
+      children: children.length > 0 ? getChildRows(children, getKey, isShared ? undefined : key) : NO_ROWS,
     };
   });
 }
