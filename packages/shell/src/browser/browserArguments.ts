@@ -31,8 +31,7 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
   return [
     // A plain window, without tabs and address bar. As it asks for the application's own address, the process for its page
     // starts with it; the page itself can only come once the main process serves it, so the request is kept waiting.
-    `--app=${origin}`,
-    `--host-resolver-rules=MAP ${new URL(origin).host} 127.0.0.1:${silentPort}`,
+    `--app=${origin}:${silentPort}`,
     // A window that belongs to no browser shows no addresses of links.
     '--force-app-mode',
     ...(isDark ? ['--force-dark-mode'] : []),
@@ -51,8 +50,8 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--disable-domain-reliability',
     '--disable-search-engine-choice-screen',
     '--disable-sync',
-    // Its maker's services, which it asks in spite of all that.
-    `--gaia-url=${NOWHERE}`,
+    // Its maker's services, which it asks in spite of all that. Of the simpler `--gaia-url` it would warn the user.
+    `--gaia-config-contents={"urls":{"gaia_url":{"url":"${NOWHERE}"}}}`,
     `--component-updater=url-source=${NOWHERE}`,
     '--metrics-recording-only',
     '--no-pings',
@@ -66,7 +65,8 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
     ...(hasDisplay ? [] : ['--headless=new']),
-    // The browser refuses to run as root with its sandbox, and then warns of its absence.
+    // The browser refuses to run as root with its sandbox, and then warns of its absence. This silences all such warnings: try
+    // a new switch as another user, who may be warned of it.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
     ...Array.from(switches, ([name, value]) => (value === undefined ? `--${name}` : `--${name}=${value}`)),
     // Last, as the browser takes the last of several.
