@@ -25,7 +25,10 @@ export class WebviewBridge {
 
   async init(): Promise<void> {
     // A document that is only written anew keeps its scripts' variables and timers, and runs no module twice.
-    this.#host.on('webview-update-html', () => location.reload());
+    this.#host.on('webview-update-html', html => {
+      // On a busy machine the page can have been opened with a text of which it is told only now.
+      if (html !== this.#webview?.html) location.reload();
+    });
     this.#host.on('webview-post-message', message => {
       const data = typeof message === 'object' && message && 'message' in message && message.message;
       dispatchEvent(new MessageEvent('message', { data }));
