@@ -175,8 +175,7 @@ export class BrowserShell implements Shell {
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        origin: LocalFiles.origin,
-        silentPort: this.#silence.port,
+        address: `${LocalFiles.origin}:${this.#silence.port}`,
         bounds,
         isDark: forcedScheme === 'dark',
         hasDisplay,

@@ -1,10 +1,8 @@
 import type { Rectangle } from '../Window.ts';
 
 export interface BrowserArgumentOptions {
-  /** Where the window's pages come from. */
-  origin: string;
-  /** A local port that never answers. */
-  silentPort: number;
+  /** Of the application's site, at a port that never answers. */
+  address: string;
   bounds: Rectangle | undefined;
   isDark: boolean;
   /** Without one the window is drawn off-screen. */
@@ -27,11 +25,11 @@ const DISABLED_FEATURES = [
 ];
 
 export function browserArguments(options: BrowserArgumentOptions): string[] {
-  const { origin, silentPort, bounds, isDark, hasDisplay, isRoot, switches } = options;
+  const { address, bounds, isDark, hasDisplay, isRoot, switches } = options;
   return [
-    // A plain window, without tabs and address bar. As it asks for the application's own address, the process for its page
+    // A plain window, without tabs and address bar. As it asks for the application's own site, the process for its page
     // starts with it; the page itself can only come once the main process serves it, so the request is kept waiting.
-    `--app=${origin}:${silentPort}`,
+    `--app=${address}`,
     // A window that belongs to no browser shows no addresses of links.
     '--force-app-mode',
     ...(isDark ? ['--force-dark-mode'] : []),
