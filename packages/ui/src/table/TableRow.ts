@@ -21,14 +21,14 @@ const NO_ROWS: readonly never[] = [];
 export function groupRows<T extends object, Child extends object>(
   objects: readonly T[],
   getKey: (object: T | Child) => string,
-  getChildren: (object: T) => readonly Child[],
+  getChildren?: (object: T) => readonly Child[] | undefined,
 ): RowGroup<T, Child>[] {
   const keys = objects.map(getKey);
   const shared = getSharedKeys(keys);
   return objects.map((object, position) => {
     const key = keys[position] ?? '';
     const isShared = shared.has(key);
-    const children = getChildren(object);
+    const children = getChildren?.(object) ?? NO_ROWS;
     return {
       object,
       key,

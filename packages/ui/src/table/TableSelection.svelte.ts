@@ -26,12 +26,13 @@ export class TableSelection<T extends RowObject, Child extends RowObject> {
   /** Follows the flags that new data brings, and in between the user's choice. */
   selectedItems: ReadonlySet<RowId> = $derived.by(() => {
     const selectedItems = new Set<RowId>();
+    const latest = this.#latest;
     const follow = ({ object, id }: TableRow<T | Child>): void => {
-      if (object.selected ?? this.#latest.has(id)) selectedItems.add(id);
+      if (object.selected ?? latest.has(id)) selectedItems.add(id);
     };
     for (const group of this.#getGroups()) {
       follow(group);
-      for (const child of group.children) follow(child);
+      if (group.children.length > 0) group.children.forEach(follow);
     }
     this.#latest = selectedItems;
     return selectedItems;

@@ -1,5 +1,8 @@
 import type { AnyColumn } from './Column.svelte.ts';
 
+// With the first comparison the browser loads the rules of the user's language: longer than sorting thousands of rows takes.
+requestIdleCallback(() => 'a'.localeCompare('b'));
+
 /** By which column a table is sorted, and in which direction. */
 export class TableSorting<T> {
   sortCol = $state.raw<AnyColumn<T>>();
