@@ -64,9 +64,10 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
     `new Promise((resolve, reject) => ddExtensionInstall('${image}', () => {}, resolve).then(resolve, reject))`,
   );
   expect(failure).toBeUndefined();
-  await engine.forwardPort(
-    await page.evaluate(`listContributions().then(([{ vmServicePort }]) => vmServicePort)`),
+  const port: number = await page.evaluate(
+    `listContributions().then(([{ vmServicePort }]) => vmServicePort)`,
   );
+  await engine.forwardPort(port);
 
   await page.getByRole('link', { name: 'Acme tools' }).click();
   const view = await findView('extensionName');
@@ -78,6 +79,8 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
     await view.getByRole('button', { name: button }).click();
     await view.getByText(answer).waitFor();
   }
+  // Any web page that the user visits can do the same.
+  await expect(fetch(`http://127.0.0.1:${port}/greet`, { method: 'POST' })).rejects.toThrow();
   await view.getByRole('button', { name: 'Show a toast' }).click();
   await page.getByText('Saved').waitFor();
 

@@ -5,16 +5,26 @@ import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-inf
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { dump } from 'js-yaml';
 
+/** How the application reaches a backend. */
+export interface BackendAccess {
+  /** Of this machine. */
+  port: number;
+  /** Lets a caller in: web pages and other users of this machine reach the port, too. */
+  key: string;
+}
+
 /** What the application adds to the folder of an extension that has a backend. */
 export class BackendFiles {
   readonly #folder: string;
   readonly composeFile: string;
   readonly #portFile: string;
+  readonly #keyFile: string;
 
   constructor(extensionFolder: string) {
     this.#folder = join(extensionFolder, 'vm-compose');
     this.composeFile = join(this.#folder, 'docker-compose.yaml');
     this.#portFile = join(this.#folder, 'port-number');
+    this.#keyFile = join(this.#folder, 'key');
   }
 
   async read(): Promise<Pick<ContributionInfo, 'vmCustomizedComposeFile' | 'vmServicePort'>> {
@@ -25,10 +35,17 @@ export class BackendFiles {
     };
   }
 
-  /** Without a port the page doesn't reach the backend. */
-  async write(compose: object, port: number | undefined): Promise<void> {
+  readKey(): Promise<string> {
+    return readFile(this.#keyFile, 'utf-8');
+  }
+
+  /** Without access the page doesn't reach the backend. */
+  async write(compose: object, access: BackendAccess | undefined): Promise<void> {
     await mkdir(this.#folder, { recursive: true });
-    if (port !== undefined) await replaceFile(this.#portFile, String(port));
+    if (access) {
+      await replaceFile(this.#portFile, String(access.port));
+      await replaceFile(this.#keyFile, access.key);
+    }
     await replaceFile(this.composeFile, dump(compose, { lineWidth: 1000 }));
   }
 }

@@ -11,7 +11,7 @@ import { getBase64Image } from '../../icons/getBase64Image.ts';
 import type { ContributedPages } from '../../navigation/NavigationTargets.ts';
 import { WebviewHttpServer } from '../../webviews/WebviewHttpServer.ts';
 import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
-import { BackendFiles } from './BackendFiles.ts';
+import { type BackendAccess, BackendFiles } from './BackendFiles.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
 import { identifierOf, loadMetadata, resolveIn } from './ExtensionMetadata.ts';
 
@@ -69,9 +69,10 @@ export class ContributionManager implements ContributedPages {
     return this.#find(extensionId)?.hostEnvPath;
   }
 
-  /** The port of this machine at which the extension's backend listens. */
-  getServicePort(extensionId: string): number | undefined {
-    return this.#find(extensionId)?.vmServicePort;
+  async getBackendAccess(extensionId: string): Promise<BackendAccess> {
+    const { vmServicePort: port, storagePath = '' } = this.#find(extensionId) ?? {};
+    if (port === undefined) throw new Error(`The extension ${extensionId} has no backend service`);
+    return { port, key: await new BackendFiles(storagePath).readKey() };
   }
 
   /** Starts the backends of all extensions, as soon as there is an engine for them. */

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { cp, mkdir, readFile, realpath } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { inject, injectable } from 'inversify';
@@ -110,15 +111,15 @@ export class ImageExtensionFiles implements DockerDesktopImages {
   async #enhanceComposeFile(folder: string, image: string, metadata: ExtensionMetadata): Promise<void> {
     const { composefile = '', exposes } = metadata.vm ?? {};
     const path = resolveIn(folder, composefile);
-    const port = await this.ports.next();
+    const access = { port: await this.ports.next(), key: randomBytes(16).toString('hex') };
     const compose = enhanceCompose(load(await readFile(path, 'utf-8')), {
       image,
       extensionId: identifierOf(metadata),
       appId: this.product.appId,
       socket: exposes?.socket,
-      port,
+      access,
     });
-    await new BackendFiles(folder).write(compose, exposes?.socket ? port : undefined);
+    await new BackendFiles(folder).write(compose, exposes?.socket ? access : undefined);
   }
 
   async #startBackend(folder: string, log: (line: string) => void): Promise<void> {

@@ -13,7 +13,12 @@ services:
     deploy: { restart_policy: { condition: on-failure }, replicas: 2 }
 volumes: { data: {} }`;
 
-const backend = { image: 'acme/tools', extensionId: 'acme.tools', appId: 'io.app', port: 10_004 };
+const backend = {
+  image: 'acme/tools',
+  extensionId: 'acme.tools',
+  appId: 'io.app',
+  access: { port: 10_004, key: 'abc' },
+};
 const labels = {
   'io.app.extension': 'true',
   'io.app.extensionName': 'acme.tools',
@@ -43,8 +48,9 @@ test('puts a service beside those of the extension that leads from a local port 
         entrypoint: '/bin/sh',
         command: [
           '-c',
-          'chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork UNIX-CLIENT:/run/guest-services/api.sock && sleep infinity',
+          String.raw`chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork SYSTEM:'read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\:/run/guest-services/api.sock;; esac' && sleep infinity`,
         ],
+        environment: { RELAY_KEY: 'abc' },
         volumes: ['/run/guest-services'],
         stop_signal: 'SIGKILL',
         ports: ['127.0.0.1:10004:10004'],

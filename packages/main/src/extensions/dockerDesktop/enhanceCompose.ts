@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { BackendAccess } from './BackendFiles.ts';
 
 export const RELAY_SERVICE = 'velkor-desktop-socket';
 const SOCKETS = '/run/guest-services';
@@ -23,17 +24,18 @@ interface ExtensionBackend {
   extensionId: string;
   /** Starts the labels by which the application finds the extension's containers. */
   appId: string;
-  /** The file name of the socket that the page reaches, and the port through which it does. */
+  /** The file name of the socket that the page reaches. */
   socket?: string | undefined;
-  port: number;
+  access: BackendAccess;
 }
 
 /**
  * Makes an extension's compose file one that any engine can run, beside a service that holds the folder for sockets and takes
- * connections to one of them on a port of this machine.
+ * connections to one of them on a port of this machine, from those who begin with the key.
  */
 export function enhanceCompose(document: unknown, backend: ExtensionBackend): object {
-  const { image, extensionId, appId, socket, port } = backend;
+  const { image, extensionId, appId, socket, access } = backend;
+  const { port, key } = access;
   const { services, ...rest } = ComposeSchema.parse(document);
   const relay = {
     image: 'alpine/socat',
@@ -42,12 +44,14 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
       '-c',
       [
         `chmod -R 777 ${SOCKETS}`,
-        socket && `socat TCP-LISTEN:${port},reuseaddr,fork UNIX-CLIENT:${SOCKETS}/${socket}`,
+        socket && `socat TCP-LISTEN:${port},reuseaddr,fork SYSTEM:'${leadOn(socket)}'`,
         'sleep infinity',
       ]
         .filter(Boolean)
         .join(' && '),
     ],
+    // Everybody on the machine can read the command.
+    environment: { RELAY_KEY: key },
     volumes: [SOCKETS],
     // It has nothing to finish.
     stop_signal: 'SIGKILL',
@@ -76,6 +80,11 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
     ];
   });
   return { ...rest, services: Object.fromEntries(enhanced) };
+}
+
+/** For each connection. Compose makes one dollar sign of two, and socat takes a plain colon for its own. */
+function leadOn(socket: string): string {
+  return `read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\\:${SOCKETS}/${socket};; esac`;
 }
 
 /** A compose file may also list its labels, each as `name=value`. */

@@ -56,11 +56,8 @@ export function handleDockerDesktopRequests(
       if (!window) throw new Error('Browser window is not available');
       return shell.dialogs.showOpenDialog(window, { ...options });
     },
-    extensionVMServiceRequest: (extensionId, request) => {
-      const port = contributionManager.getServicePort(extensionId);
-      if (port === undefined) throw new Error(`The extension ${extensionId} has no backend service`);
-      return requestBackend(port, request);
-    },
+    extensionVMServiceRequest: async (extensionId, request) =>
+      requestBackend(await contributionManager.getBackendAccess(extensionId), request),
   };
   requests.answer(dockerDesktopAdapter, pages);
 

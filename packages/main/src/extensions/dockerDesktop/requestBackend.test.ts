@@ -14,15 +14,16 @@ test('asks the backend, and answers what it says', async () => {
   onTestFinished(() => void server.close());
   await once(server, 'listening');
   const address = server.address();
-  const port = typeof address === 'object' && address ? address.port : 0;
+  // Before a request, the server takes an empty line for nothing.
+  const access = { port: typeof address === 'object' && address ? address.port : 0, key: '' };
 
   const data = { a: [1] };
-  expect(await requestBackend(port, { url: '/', method: 'post', data })).toEqual({
+  expect(await requestBackend(access, { url: '/', method: 'post', data })).toEqual({
     method: 'POST',
     type: 'application/json',
     body: '{"a":[1]}',
   });
-  expect(await requestBackend(port, { url: '/text', method: 'GET' })).toBe('plain');
+  expect(await requestBackend(access, { url: '/text', method: 'GET' })).toBe('plain');
   for (const [url, method, reason] of [
     ['/403', 'GET', 'Unable to get access'],
     ['/500', 'GET', 'Internal Server Error'],
@@ -30,6 +31,6 @@ test('asks the backend, and answers what it says', async () => {
     ['//other.example/', 'GET', 'Invalid url //other.example/'],
     ['other', 'GET', 'Invalid url other'],
   ] as const) {
-    await expect(requestBackend(port, { url, method })).rejects.toThrow(reason);
+    await expect(requestBackend(access, { url, method })).rejects.toThrow(reason);
   }
 });

@@ -1,12 +1,14 @@
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { text } from 'node:stream/consumers';
 import type { BackendRequest } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
+import type { BackendAccess } from './BackendFiles.ts';
 
 const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'HEAD', 'DELETE', 'OPTIONS', 'TRACE'];
 
-/** Asks the backend that listens on a port of this machine. Answers the body, as the value that it stands for where it is JSON. */
+/** Asks the backend of an extension. Answers the body, as the value that it stands for where it is JSON. */
 export async function requestBackend(
-  port: number,
+  { port, key }: BackendAccess,
   { url, method, headers, data }: BackendRequest,
 ): Promise<unknown> {
   if (!METHODS.some(known => method === known || method === known.toLowerCase())) {
@@ -18,6 +20,12 @@ export async function requestBackend(
     {
       host: '127.0.0.1',
       port,
+      createConnection: () => {
+        const socket = connect(port, '127.0.0.1');
+        // The relay takes the first line, and leads on what follows.
+        socket.write(`${key}\n`);
+        return socket;
+      },
       path: url,
       method: method.toUpperCase(),
       headers: { ...headers, ...(data !== undefined && { 'Content-Type': 'application/json' }) },
