@@ -101,6 +101,19 @@ test('a text from outside runs no commands', async () => {
   expect(screen.getByRole('link').all()).toHaveLength(1);
 });
 
+test('a text from outside covers and changes nothing around it', async () => {
+  const markdown = `<style>body { display: none }</style>
+
+<p style="position: fixed; inset: 0">One</p>
+
+<p class="fixed" align="center">Two</p>`;
+  const screen = await render(MarkdownViewer, { markdown, isUntrusted: true });
+  for (const text of ['One', 'Two']) {
+    await expect.element(screen.getByText(text)).toBeVisible();
+    expect(getComputedStyle(screen.getByText(text).element()).position).toBe('static');
+  }
+});
+
 test('what a check found can be mended, and says why that failed', async () => {
   const entry = {
     state: 'warning',

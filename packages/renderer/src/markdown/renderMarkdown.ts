@@ -4,16 +4,22 @@ import { compileMarkdown } from './compileMarkdown.ts';
 interface RenderOptions {
   /** The application's own, in addresses of its pages; empty as long as it isn't known. */
   urlProtocol: string;
-  /** The text comes from outside: it may not run commands. */
+  /** The text comes from outside: it may neither run commands nor look like a part of the application. */
   isUntrusted: boolean;
 }
 
 const TARGETS = /^(?:(?:ftps?|https?|velkor-desktop):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i;
 
+/** With these a text could cover the page, as the application's own classes do, or restyle it. */
+const LOOKS = { FORBID_TAGS: ['style'], FORBID_ATTR: ['class', 'style'] };
+
 /** The text as HTML that the page can show, whatever is in it. */
 export function renderMarkdown(markdown: string, { urlProtocol, isUntrusted }: RenderOptions): string {
   if (!markdown) return '';
-  const html = DOMPurify.sanitize(compileMarkdown(markdown), { ALLOWED_URI_REGEXP: TARGETS });
+  const html = DOMPurify.sanitize(compileMarkdown(markdown), {
+    ALLOWED_URI_REGEXP: TARGETS,
+    ...(isUntrusted && LOOKS),
+  });
   const { body } = new DOMParser().parseFromString(html, 'text/html');
 
   if (isUntrusted) {
