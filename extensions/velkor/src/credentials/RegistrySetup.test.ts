@@ -68,6 +68,25 @@ test('brings the engine’s credentials to the application, and follows them', a
   await eventually(() => expect(api.registries.map(({ serverUrl }) => serverUrl)).toEqual(['b']));
 });
 
+test('a new login from a terminal takes the place of the old one', async () => {
+  const { api, writeAuths, readAuths, registries } = await setUp({ auths: { a: auth('me:old') } });
+  registry.registerRegistry({ ...login, source: '', serverUrl: 'b', insecure: true });
+  await eventually(async () => expect(await registries()).toHaveLength(2));
+  const renewed = { a: auth('me:new'), b: auth('you:new') };
+  await writeAuths(renewed);
+  api.watchers[0]?.change();
+  await eventually(() =>
+    expect(api.registries).toEqual([
+      { ...login, serverUrl: 'a', secret: 'new' },
+      { source: '', serverUrl: 'b', username: 'you', secret: 'new', insecure: true },
+    ]),
+  );
+  // Comes after all that the application's events lead to.
+  registry.registerRegistry({ ...login, serverUrl: 'c' });
+  await eventually(async () => expect(await registries()).toHaveLength(3));
+  expect(await readAuths()).toEqual({ ...renewed, c: auth('me:a:b') });
+});
+
 test('keeps the logins of a fresh account for its user alone, several at once', async () => {
   const { api, authPath, readAuths, registries } = await setUp();
   expect(api.registryProviders[0]?.create({ serverUrl: 'a', username: '', secret: '' }).source).toBe('');

@@ -22,6 +22,8 @@ import {
 export class RegistrySetup {
   /** Held from the reading of the file until both sides know of a change. */
   readonly #mutex = new Mutex();
+  /** Whether the application hears from here of a change, which needs no answer. */
+  #isTelling = false;
   /** What is both in the file and in the application, by server. */
   readonly #localRegistries = new Map<string, Registry>();
   /** Changes of the application's that are still missing in the file, which is damaged. */
@@ -34,6 +36,7 @@ export class RegistrySetup {
     const handle =
       (handler: (changed: Registry) => Promise<void>) =>
       (changed: Readonly<Registry>): void => {
+        if (this.#isTelling) return;
         void this.#mutex.runExclusive(() => this.#try(changed, handler));
       };
     registry.onDidRegisterRegistry(
@@ -77,22 +80,37 @@ export class RegistrySetup {
       const settings = await this.#readRegistriesConf();
       for (const [serverUrl, { auth, velkorDesktopAlias: alias }] of Object.entries(auths)) {
         // An entry may only say that another program has the credentials.
-        if (typeof auth !== 'string' || this.#localRegistries.has(serverUrl)) continue;
+        if (typeof auth !== 'string') continue;
         const login = decodeLogin(auth);
+        const known = this.#localRegistries.get(serverUrl);
+        if (known && known.alias === alias && encodeLogin(known) === encodeLogin(login)) continue;
         if (!login.secret) console.warn(`Invalid auth value for ${serverUrl}`);
         const { insecure } = settings.find(({ location }) => location === withoutScheme(serverUrl)) ?? {};
-        const found: Registry = { source: 'velkor', serverUrl, ...login, alias, insecure };
+        const found: Registry = { source: 'velkor', serverUrl, insecure, ...known, ...login, alias };
         this.#localRegistries.set(serverUrl, found);
-        registry.registerRegistry(found);
-        await this.#updateRegistriesConf(found, true);
+        this.#tell(() => {
+          // The application keeps the first login that it gets for a registry.
+          if (known) registry.unregisterRegistry(known);
+          registry.registerRegistry(found);
+        });
+        if (!known) await this.#updateRegistriesConf(found, true);
       }
       for (const [serverUrl, known] of [...this.#localRegistries]) {
         if (Object.hasOwn(auths, serverUrl)) continue;
         this.#localRegistries.delete(serverUrl);
-        registry.unregisterRegistry(known);
+        this.#tell(() => registry.unregisterRegistry(known));
       }
       for (const change of this.#postponed.splice(0)) await change();
     });
+  }
+
+  #tell(change: () => void): void {
+    this.#isTelling = true;
+    try {
+      change();
+    } finally {
+      this.#isTelling = false;
+    }
   }
 
   async #try(changed: Registry, handler: (changed: Registry) => Promise<void>): Promise<void> {
