@@ -166,18 +166,20 @@ describe('an administrator', () => {
     const registry = await start();
     registry.registerConfigurations([node({ 'test.locked': {}, 'test.unset': {}, 'test.free': {} })]);
     const view = registry.getConfiguration('test');
-    await view.update('locked', ['own']);
-    await view.update('unset', 'own');
+    const heard: unknown[] = [];
+    registry.onDidChangeConfiguration(({ value }) => heard.push(value));
+    for (const name of ['locked', 'unset']) await registry.updateConfigurationValue(`test.${name}`, 'own');
+    expect(heard).toEqual([['preset'], 'own']);
 
     expect([view.get('locked'), view.get('unset')]).toEqual([['preset'], 'own']);
-    expect(registry.getConfiguration('test', 'Onboarding').get('locked')).toEqual(['own']);
+    expect(registry.getConfiguration('test', 'Onboarding').get('locked')).toBe('own');
     const properties = registry.getConfigurationProperties();
     expect(Object.values(properties).map(({ id, locked }) => [id, locked])).toEqual([
       ['test.locked', true],
       ['test.unset', true],
       ['test.free', false],
     ]);
-    expect(await savedSettings(registry)).toEqual({ 'test.locked': ['own'], 'test.unset': 'own' });
+    expect(await savedSettings(registry)).toEqual({ 'test.locked': 'own', 'test.unset': 'own' });
   });
 
   test('can manage the device, which counts more than files', async () => {

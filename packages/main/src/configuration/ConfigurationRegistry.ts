@@ -217,10 +217,12 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     const scopes = [scope ?? CONFIGURATION_DEFAULT_SCOPE].flat();
     for (const updatedScope of scopes) {
       await this.getConfiguration(undefined, updatedScope).update(key, value);
-      const change = { key, value, scope: updatedScope };
+      const isDefaultScope = updatedScope === CONFIGURATION_DEFAULT_SCOPE;
+      // Whoever follows a locked setting stays with what the administrator has preset.
+      const preset = isDefaultScope ? this.#lockedKeys.get(key) : undefined;
+      const change = { key, value: preset ?? value, scope: updatedScope };
       this.#onDidChangeConfiguration.fire(change);
-      if (updatedScope === CONFIGURATION_DEFAULT_SCOPE)
-        this.apiSender.send('onDidChangeConfiguration', change);
+      if (isDefaultScope) this.apiSender.send('onDidChangeConfiguration', change);
     }
     const namedScopes = scope === undefined ? [] : scopes;
     this.#onDidChangeConfigurationAPI.fire({
