@@ -18,10 +18,11 @@ const listRecords = (): IConfigurationPropertyRecordedSchema[] =>
     description: id,
     experimental: {},
     hidden: id === 'hidden',
+    locked: id === 'locked',
   }));
 
 beforeEach(() => {
-  values = { one: false, two: {}, three: undefined, hidden: false };
+  values = { one: false, two: {}, three: undefined, hidden: false, locked: false };
   page.answer({
     getConfigurationValue: async key => values[key],
     isExperimentalConfigurationEnabled: async key => Boolean(values[key]),
@@ -32,13 +33,13 @@ beforeEach(() => {
   });
 });
 
-test('switches all features that are shown, and no others', async () => {
+test('switches all features that are shown and may be changed, and no others', async () => {
   const screen = await render(ExperimentalSettingsScreen, { properties: listRecords() });
   const all = screen.getByRole('checkbox', { name: 'Enable all experimental features' });
   await expect.element(all).not.toBeChecked();
   await all.click();
   await expect.element(screen.getByRole('checkbox', { name: 'three' })).toBeChecked();
-  expect(values).toEqual({ one: {}, two: {}, three: {}, hidden: false });
+  expect(values).toEqual({ one: {}, two: {}, three: {}, hidden: false, locked: false });
   expect(window.updateExperimentalConfigurationValue).toHaveBeenCalledTimes(2);
   await expect.element(all).toBeChecked();
 
