@@ -35,6 +35,7 @@ beforeEach(() => {
   page.answer({
     getVelkorDesktopVersion: async () => '1.2.3',
     getConfigurationValue: async key => settings[key],
+    getConfigurationProperties: async () => ({}),
     updateConfigurationValue: async (key, value) => {
       settings[key] = value;
     },
@@ -69,6 +70,28 @@ test('who unticks the box sends nothing', async () => {
   await screen.getByRole('button', { name: 'Skip' }).click();
   await expect.poll(() => settings).toMatchObject({ 'telemetry.enabled': false, 'telemetry.check': true });
   expect(window.telemetryConfigure).not.toHaveBeenCalled();
+});
+
+test.each([
+  { preset: false, isLocked: false, box: 'unticked' },
+  { preset: false, isLocked: true, box: 'none' },
+  { preset: true, isLocked: true, box: 'none' },
+])('keeps what the administrator has preset for telemetry: $preset, locked: $isLocked', async row => {
+  const { preset, isLocked, box } = row;
+  const key = 'telemetry.enabled';
+  settings[key] = preset;
+  const record = { title: '', parentId: '', scope: 'DEFAULT' as const, locked: isLocked };
+  page.answer({ getConfigurationProperties: async () => ({ [key]: record }) });
+  const screen = await render(WelcomeScreen);
+  const skip = screen.getByRole('button', { name: 'Skip' });
+  await expect.element(skip).toBeVisible();
+  const boxes = screen.getByRole('checkbox', { name: 'Enable telemetry' });
+  if (box === 'none') expect(boxes.elements()).toEqual([]);
+  else await expect.element(boxes).not.toBeChecked();
+  await skip.click();
+  await expect.element(skip).not.toBeInTheDocument();
+  expect(settings[key]).toBe(preset);
+  expect(window.telemetryConfigure).toHaveBeenCalledTimes(preset ? 1 : 0);
 });
 
 test('leads through the set-up of the chosen extensions, engines first', async () => {

@@ -28,6 +28,15 @@ export class WelcomeUtils {
     return (await window.getConfigurationValue(TELEMETRY_CHECK)) === true;
   }
 
+  /** What holds before the user is asked, and whether the administrator has locked it. */
+  async getTelemetry(): Promise<{ isEnabled: boolean; isLocked: boolean }> {
+    const [value, settings] = await Promise.all([
+      window.getConfigurationValue(TELEMETRY_ENABLED),
+      window.getConfigurationProperties(),
+    ]);
+    return { isEnabled: value !== false, isLocked: settings[TELEMETRY_ENABLED]?.locked === true };
+  }
+
   async setTelemetry(isEnabled: boolean): Promise<void> {
     console.log(`Telemetry enablement: ${isEnabled}`);
     await window.updateConfigurationValue(TELEMETRY_ENABLED, isEnabled, 'DEFAULT');
