@@ -9,6 +9,8 @@ test('follows the setting', () => {
   const config = new DockerConfig();
   expect(config.getPath()).toBe(join(homedir(), '.docker'));
 
+  api.changeSetting('docker.config', 5);
+  expect(config.getPath()).toBe(join(homedir(), '.docker'));
   api.changeSetting('docker.config', '/my configuration');
   expect(config.getPath()).toBe('/my configuration');
 

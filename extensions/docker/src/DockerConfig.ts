@@ -21,8 +21,8 @@ export class DockerConfig {
   }
 
   protected readConfiguration(): string {
-    const folder = configuration.getConfiguration('docker').get<string>('config');
-    return folder?.trim() ? folder : DockerConfig.DEFAULT_CONFIG_FOLDER;
+    const folder = configuration.getConfiguration('docker').get<unknown>('config');
+    return typeof folder === 'string' && folder.trim() ? folder : DockerConfig.DEFAULT_CONFIG_FOLDER;
   }
 
   dispose(): void {

@@ -56,7 +56,7 @@ export class ExtensionSettings {
   }
 
   get maxActivationSeconds(): number {
-    return this.#settings.get(MaxActivationTime, DEFAULT_TIMEOUT);
+    return Number(this.#settings.get<unknown>(MaxActivationTime)) || DEFAULT_TIMEOUT;
   }
 
   isDisabled(extensionId: string): boolean {

@@ -143,7 +143,7 @@ test('another file replaces all contexts, also when it can’t be read', async (
   const { client, kubeconfig, configurationRegistry } = await createTestKubernetesClient({ a: {} });
   const text = await readFile(kubeconfig, 'utf-8');
   await writeFile(`${kubeconfig}-2`, text.replaceAll('name: a', 'name: z'));
-  const choose = (path: string) =>
+  const choose = (path: unknown) =>
     configurationRegistry.updateConfigurationValue('kubernetes.Kubeconfig', path);
   const names = () => client.current.kubeconfig.contexts.map(({ name }) => name);
   await choose(`${kubeconfig}-2`);
@@ -151,8 +151,12 @@ test('another file replaces all contexts, also when it can’t be read', async (
   await writeFile(`${kubeconfig}-3`, 'contexts: [');
   await choose(`${kubeconfig}-3`);
   await eventually(() => expect(names()).toEqual([]));
-  await choose(' ');
-  await eventually(() => expect(names()).toEqual(['a']));
+  for (const none of [' ', 5]) {
+    await choose(none);
+    await eventually(() => expect(names()).toEqual(['a']));
+    await choose(`${kubeconfig}-2`);
+    await eventually(() => expect(names()).toEqual(['z']));
+  }
 
   const events: string[] = [];
   client.onDidUpdateKubeconfig(({ type, location }) => events.push(`${type} ${location.fsPath}`));

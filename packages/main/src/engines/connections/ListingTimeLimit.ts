@@ -30,7 +30,8 @@ export class ListingTimeLimit {
   }
 
   get milliseconds(): number {
-    return 1000 * this.configurationRegistry.getConfiguration(SECTION).get(SETTING, DEFAULT_SECONDS);
+    const seconds = this.configurationRegistry.getConfiguration(SECTION).get<unknown>(SETTING);
+    return 1000 * (Number(seconds) || DEFAULT_SECONDS);
   }
 
   apply<List>(
