@@ -32,7 +32,7 @@ export class ContainerCommands {
     command: string[],
     onStdout: (data: Buffer) => void,
     onStderr: (data: Buffer) => void,
-    abortController?: AbortController,
+    abortSignal?: AbortSignal,
   ): Promise<number> {
     const exec = await this.connections.getMatchingContainer(engineId, id).exec({
       AttachStdin: false,
@@ -41,7 +41,7 @@ export class ContainerCommands {
       Tty: false,
       Cmd: command,
     });
-    const stream = await exec.start({ hijack: true, stdin: false, abortSignal: abortController?.signal });
+    const stream = await exec.start({ hijack: true, stdin: false, abortSignal });
     const frames = new OutputFrames((kind, data) => (kind === 'stdout' ? onStdout(data) : onStderr(data)));
     stream.on('data', (chunk: Buffer) => frames.write(chunk));
 

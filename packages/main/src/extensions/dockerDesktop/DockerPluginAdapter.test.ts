@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { mkdir, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Exec } from '../../exec/Exec.ts';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
@@ -29,7 +31,8 @@ async function setUp(...programs: string[]) {
   const { registry, connect } = await createTestContainerRegistry();
   connect('engine', '/engine.sock');
   const contributions = { getExtensionPath: (id: string) => (id === 'tools' ? own : undefined) };
-  return new DockerPluginAdapter(contributions, registry, exec, host, { appId: 'io.app' });
+  const adapter = new DockerPluginAdapter(contributions, registry, exec, host, { appId: 'io.app' });
+  return { adapter, connect, folder };
 }
 
 const socket = ['-v', '/var/run/docker.sock:/var/run/docker.sock'];
@@ -39,13 +42,13 @@ test.each([
   [['docker', 'velkor'], 'velkor|run|a b||'],
   [['docker'], 'docker|run|a b|unix:///engine.sock|'],
 ])('with %s, containers run without the socket of the engine', async (programs, stdout) => {
-  const adapter = await setUp(...programs);
+  const { adapter } = await setUp(...programs);
   const result = await adapter.handleExec({ ...run, args: [...socket, '', '"a b"'] });
   expect(result).toEqual({ cmd: 'run', stdout, stderr: '', code: 0 });
 });
 
 test('an extension finds its own programs, and nobody else does', async () => {
-  const adapter = await setUp();
+  const { adapter } = await setUp();
   const greet = { launcher: undefined, command: 'greet', args: ['$HOME;', 'ls'] };
   expect(await adapter.handleExec({ ...greet, extensionId: 'tools' })).toEqual({
     cmd: 'greet',
@@ -57,4 +60,29 @@ test('an extension finds its own programs, and nobody else does', async () => {
     stderr: expect.stringContaining('ENOENT'),
     code: 1,
   });
+});
+
+test('a command that is stopped while its backend is looked for does not start', async () => {
+  const { adapter, connect, folder } = await setUp();
+  const abort = new AbortController();
+  const labels = { 'io.app.extensionName': 'tools', 'io.app.vm-service': 'true' };
+  const asked: string[] = [];
+  const engine = createServer(({ url = '' }, response) => {
+    asked.push(url);
+    if (url.startsWith('/events')) return;
+    const isList = url.startsWith('/containers/json');
+    if (isList) abort.abort();
+    response.end(JSON.stringify(isList ? [{ Id: 'backend', Labels: labels }] : { Id: 'command' }));
+  }).listen(join(folder, 'engine.sock'));
+  onTestFinished(() => engine.closeAllConnections());
+  onTestFinished(() => void engine.close());
+  await once(engine, 'listening');
+  connect('backends', join(folder, 'engine.sock'));
+
+  const ignore = () => {};
+  const listener = { onStdout: ignore, onStderr: ignore, onFailure: ignore };
+  const watch = { extensionId: 'tools', launcher: 'VM_SERVICE', command: 'watch', args: [] } as const;
+  await expect(adapter.run(watch, listener, abort.signal)).rejects.toThrow();
+  expect(asked).toContain('/containers/backend/exec');
+  expect(asked).not.toContain('/exec/command/start');
 });

@@ -81,8 +81,6 @@ export class DockerPluginAdapter {
     signal: AbortSignal | undefined,
   ): Promise<number> {
     const { engineId, Id } = await this.#findBackend(extensionId);
-    const abort = new AbortController();
-    signal?.addEventListener('abort', () => abort.abort());
     const decode = (listener: (text: string) => void): ((data: Buffer) => void) => {
       const decoder = new StringDecoder('utf-8');
       return data => listener(decoder.write(data));
@@ -93,20 +91,19 @@ export class DockerPluginAdapter {
       [command, ...args],
       decode(onStdout),
       decode(onStderr),
-      abort,
+      signal,
     );
   }
 
   async #findBackend(extensionId: string): Promise<{ engineId: string; Id: string }> {
-    const [nameLabel, serviceLabel] = ['extensionName', 'vm-service'].map(
-      name => `${this.product.appId}.${name}`,
-    );
+    const nameLabel = `${this.product.appId}.extensionName`;
+    const serviceLabel = `${this.product.appId}.vm-service`;
     const { containerListings } = this.engines;
-    const own = await containerListings.listSimpleContainersByLabel(`${nameLabel}`, extensionId);
+    const own = await containerListings.listSimpleContainersByLabel(nameLabel, extensionId);
     if (own.length === 0) {
       throw new Error(`No container having the label '${nameLabel}' == ${extensionId} found.`);
     }
-    const services = own.filter(({ Labels }) => Labels[`${serviceLabel}`] === 'true');
+    const services = own.filter(({ Labels }) => Labels[serviceLabel] === 'true');
     const service = services.find(({ State }) => State === 'running') ?? services[0];
     if (!service) throw new Error(`No container having the label '${serviceLabel}' == 'true' found.`);
     return service;
