@@ -72,7 +72,7 @@ export class ContainerProviderRegistry {
     const answers = new EngineAnswers(this.connections, this.#timeLimit);
     const lists = new EngineLists(this.connections, this.events, telemetry, answers);
     this.containerListings = new ContainerListings(lists, host);
-    this.attachments = new ContainerAttachments(this.connections, apiSender, telemetry);
+    this.attachments = new ContainerAttachments(this.connections, telemetry);
     this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
     this.logs = new ContainerLogs(this.connections, telemetry);
     this.commands = new ContainerCommands(this.connections, telemetry);
@@ -102,7 +102,6 @@ export class ContainerProviderRegistry {
 
   @preDestroy()
   dispose(): void {
-    this.attachments.dispose();
     this.connections.dispose();
   }
 }

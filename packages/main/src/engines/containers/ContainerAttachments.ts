@@ -1,37 +1,18 @@
 import type { Duplex } from 'node:stream';
-import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
-import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { TextReceiver } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { ContainerTerminal } from './ContainerTerminal.ts';
 
-const ENDINGS = [
-  'container-stopped-event',
-  'container-die-event',
-  'container-kill-event',
-  'container-removed-event',
-] as const;
-
 /** Leads the terminals of containers' own processes to the viewers, also what was printed before they came. */
 export class ContainerAttachments {
   /** The terminals of the containers that the application has started, by the containers' ids. */
   readonly #terminals = new Map<string, ContainerTerminal>();
-  readonly #endings: Disposable;
 
   constructor(
     private readonly connections: EngineConnections,
-    apiSender: ApiSender,
     private readonly telemetry: UsageTracker,
-  ) {
-    this.#endings = Disposable.from(
-      ...ENDINGS.map(ending => apiSender.receive(ending, id => this.#terminals.delete(id))),
-    );
-  }
-
-  dispose(): void {
-    this.#endings.dispose();
-  }
+  ) {}
 
   /** Keeps the output of a container that has a terminal, so that a later viewer sees how it began. */
   async attachToContainer(

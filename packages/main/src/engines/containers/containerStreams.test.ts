@@ -192,6 +192,24 @@ test.each([
   },
 );
 
+test('a signal that a container survives takes nothing of its output from later viewers', async () => {
+  const { registry, apiSender, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const { id } = await registry.containers.createContainer(engineId, {
+    Image: 'busybox',
+    Cmd: ['sh', '-c', 'trap : USR1; echo hello; while true; do sleep 0.1; done'],
+    Tty: true,
+    OpenStdin: true,
+  });
+  await docker.docker('kill', '--signal=USR1', id);
+  await eventually(() => expect(apiSender.sent).toContainEqual({ name: 'container-kill-event', data: [id] }));
+  let output = '';
+  const ignore = () => {};
+  await registry.attachments.attachContainer(engineId, id, text => (output += text), ignore, ignore);
+  await eventually(() => expect(output).toContain('hello'));
+  await registry.containers.deleteContainer(engineId, id);
+});
+
 test('telemetry doesn’t learn what an engine says of a container', async () => {
   vi.spyOn(console, 'warn').mockReturnValueOnce();
   const { registry, tracked, connect } = await createTestContainerRegistry();
