@@ -107,7 +107,7 @@ export class ContainerLogs {
         await sleep(REOPENING_DELAY);
         return await openLog(client, options);
       } catch (error: unknown) {
-        if (error instanceof EngineError) return undefined;
+        if (error instanceof EngineError || signal?.aborted) return undefined;
         await this.#engineIsBack(engineId, signal);
       }
     }
