@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
@@ -119,6 +119,27 @@ test('on Windows a link starts the application once more, which hands it to the 
   await vi.waitFor(() =>
     expect(page?.sent).toContainEqual(['velkor-desktop-protocol:install-extension', 'acme.tool']),
   );
+});
+
+test('an application that is asked to quit while it starts doesn’t go on to start extensions', async () => {
+  const folder = await writeExtension(
+    join(home, 'sample'),
+    { name: 'sample' },
+    `exports.activate = () => require('node:fs').writeFileSync(__dirname + '/started', '');`,
+  );
+  const { handle } = shell.messages;
+  const servicesAreComing = new Promise<void>(resolve => {
+    shell.messages.handle = (channel, answer) => {
+      if (channel.endsWith('getRegisteredFeatures')) resolve();
+      handle.call(shell.messages, channel, answer);
+    };
+  });
+  const started = startApplication({}, '--extension-folder', folder);
+  await servicesAreComing;
+  shell.app.quit();
+  await started;
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  expect(existsSync(join(folder, 'dist', 'started'))).toBe(false);
 });
 
 test('a setting changed and a window moved just before quitting are saved', async () => {

@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { FileLock } from '@velkor-desktop/shell/FileLock';
 import type { Cancellable } from '@velkor-desktop/shell/Notices';
 import type { Shell } from '@velkor-desktop/shell/Shell';
@@ -142,6 +141,7 @@ export class ApplicationMain {
 
   async #start(): Promise<void> {
     await Promise.all([this.#options.shell.app.whenReady(), loadServices()]);
+    if (this.#isStopping) return;
     const pluginsReady = this.whenReady();
     const pluginSystemStarted = this.startPluginSystem().catch(async (error: unknown) => {
       if (this.#isStopping) return;
@@ -173,8 +173,7 @@ export class ApplicationMain {
 
   async startPluginSystem(): Promise<void> {
     const [{ PluginSystem }, trayMenu] = await Promise.all([loadServices(), this.#createTrayMenu()]);
-    const onConfigurationReady = new EventEmitter<IConfigurationRegistry>();
-    onConfigurationReady.event(registry => this.#onConfigurationReady(registry));
+    if (this.#isStopping) return;
     this.#pluginSystem = new PluginSystem({
       ...this.#options,
       links: this.#links,
@@ -185,7 +184,7 @@ export class ApplicationMain {
       trayMenu,
       whenDataFree: () => this.#takeData(),
     });
-    await this.#pluginSystem.initExtensions(onConfigurationReady);
+    await this.#pluginSystem.initExtensions(registry => void this.#onConfigurationReady(registry));
   }
 
   async #createTrayMenu(): Promise<TrayMenu> {

@@ -1,12 +1,10 @@
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
-import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
+import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
-import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { Page } from '@velkor-desktop/shell/Page';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Window } from '@velkor-desktop/shell/Window';
-import { Container } from 'inversify';
+import { Container, type Newable } from 'inversify';
 import { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
 import { Certificates } from '../certificates/Certificates.ts';
@@ -64,7 +62,8 @@ interface PluginSystemOptions {
 export class PluginSystem {
   readonly #options: PluginSystemOptions;
   readonly #container = new Container({ defaultScope: 'Singleton', autobind: true });
-  readonly #disposals: (() => Promise<unknown>)[] = [];
+  /** The last registered comes first; at the end, every service gives back what it still has. */
+  readonly #disposals: (() => Promise<unknown>)[] = [async () => this.#container.unbindAll()];
   #extensionLoader: ExtensionLoader | undefined;
   #isReady = false;
   #isExtensionsStarted = false;
@@ -77,9 +76,9 @@ export class PluginSystem {
     });
   }
 
-  /** Announces the settings as soon as they have been read. */
-  async initExtensions(onConfigurationReady: EventEmitter<IConfigurationRegistry>): Promise<void> {
-    const { shell, host, links, embeddedViews, extensionsStopped } = this.#options;
+  /** Hands over the settings as soon as they have been read. Ends early when the application is asked to quit meanwhile. */
+  async initExtensions(onConfigurationReady: Startup['onConfigurationReady']): Promise<void> {
+    const { shell, embeddedViews, applicationMenu, whenDataFree } = this.#options;
     const requests = new PageRequests(
       shell.messages,
       (sender, channel, args) => sender === this.#mainPage || embeddedViews.mayRequest(sender, channel, args),
@@ -99,7 +98,7 @@ export class PluginSystem {
       isQuitting: () => this.#isQuitting,
     }).redirectLogging();
 
-    await this.#options.whenDataFree();
+    await whenDataFree();
     const page = this.#mainPage;
     if (!page) throw new Error('Unable to find the main window');
     const apiSender = new PageApiSender(page, () => this.#isReady);
@@ -109,38 +108,52 @@ export class PluginSystem {
       firstScreen.resolve();
     });
 
-    this.#container.bind(ApiSenderType).toConstantValue(apiSender);
-    this.#container.bind(IpcHandleType).toConstantValue(requests.ipcHandle);
-    this.#container.bind(OneWayRequestRegistrar).toConstantValue(requests.onOneWayRequest);
-    this.#container.bind(ShellType).toConstantValue(shell);
-    this.#container.bind(Host).toConstantValue(host);
-    this.#container.bind(MainWindowDeferred).toConstantValue({ promise: this.#options.mainWindow });
-    this.#container.bind(TrayMenu).toConstantValue(this.#options.trayMenu);
-    this.#container.bind(ExternalLinks).toConstantValue(links);
-    this.#container.bind(EmbeddedViews).toConstantValue(embeddedViews);
-    this.#container.bind(ExtensionsStopped).toConstantValue(extensionsStopped);
-
-    this.#container.bind(ProductConfiguration).toConstantValue(this.#options.product);
-    this.#container.bind(Directories).toConstantValue(this.#options.directories);
-    this.#container.bind(ExtensionSources).toConstantValue(this.#options.extensions);
-    bindServices(this.#container, host);
-
-    const startup: Startup = {
+    this.#bind(apiSender, requests);
+    await this.#createServices({
       container: this.#container,
       requests,
       streams: new PageStreams(requests, send),
       onConfigurationReady,
-      applicationMenu: this.#options.applicationMenu,
+      applicationMenu,
       notifications: [],
       onQuit: dispose => this.#disposals.unshift(dispose),
-    };
+    });
+    if (!this.#isQuitting) await this.#startExtensions(apiSender, firstScreen.promise);
+  }
+
+  /** What services need that the application had before them. */
+  #bind(apiSender: ApiSender, requests: PageRequests): void {
+    const { shell, host, mainWindow, ...options } = this.#options;
+    const constants = new Map<symbol | Newable<unknown>, unknown>([
+      [ApiSenderType, apiSender],
+      [IpcHandleType, requests.ipcHandle],
+      [OneWayRequestRegistrar, requests.onOneWayRequest],
+      [ShellType, shell],
+      [Host, host],
+      [MainWindowDeferred, { promise: mainWindow }],
+      [TrayMenu, options.trayMenu],
+      [ExternalLinks, options.links],
+      [EmbeddedViews, options.embeddedViews],
+      [ExtensionsStopped, options.extensionsStopped],
+      [ProductConfiguration, options.product],
+      [Directories, options.directories],
+      [ExtensionSources, options.extensions],
+    ]);
+    for (const [name, value] of constants) this.#container.bind(name).toConstantValue(value);
+    bindServices(this.#container, host);
+  }
+
+  async #createServices(startup: Startup): Promise<void> {
     for (const step of startupSteps) {
+      if (this.#isQuitting) return;
       await step(startup);
       // The window is being opened meanwhile, and its page may need its files from this process.
       await nextTurn();
     }
+  }
 
-    this.markAsReady();
+  async #startExtensions(apiSender: ApiSender, firstScreen: Promise<void>): Promise<void> {
+    this.#isReady = true;
     apiSender.send('starting-extensions', String(this.#isReady));
     console.log('System ready. Loading extensions...');
     this.#extensionLoader = this.#container.get(ExtensionLoader);
@@ -148,34 +161,28 @@ export class PluginSystem {
       // Extensions may connect to an organisation's servers at once; the page needn't wait for that.
       await this.#container.get(Certificates).init();
       // Their code takes this process a while, in which the page would get neither its files nor its colours.
-      await Promise.race([firstScreen.promise, sleep(FIRST_SCREEN_PATIENCE)]);
+      await Promise.race([firstScreen, sleep(FIRST_SCREEN_PATIENCE)]);
       await this.#extensionLoader.start();
       console.log('PluginSystem: initialization done.');
     } finally {
       // Also after a failed start: the page must not wait for ever.
       apiSender.send('extensions-started');
-      this.markAsExtensionsStarted();
+      this.#isExtensionsStarted = true;
     }
+    if (this.#isQuitting) return;
     this.#container.get(AutostartEngine).start();
     apiSender.send('explore-features-loaded');
     this.#container
       .get(FeaturedExtensions)
       .init()
-      .catch((error: unknown) => console.error('Unable to initialized the featured extensions', error));
+      .catch((error: unknown) => console.error('Unable to read which extensions can be installed', error));
     void this.#container.get(ExtensionsUpdater).start();
-  }
-
-  markAsReady(): void {
-    this.#isReady = true;
-  }
-
-  markAsExtensionsStarted(): void {
-    this.#isExtensionsStarted = true;
   }
 
   /** Stops what was started, the last first: the extensions, then the services that still have something to write. */
   async asyncDispose(): Promise<void> {
-    for (const dispose of this.#disposals.splice(0)) {
+    // The last step of a start that is broken off may still add its own.
+    for (let dispose = this.#disposals.shift(); dispose; dispose = this.#disposals.shift()) {
       try {
         await raceWithTimeout(dispose(), DISPOSAL_TIMEOUT);
       } catch (error: unknown) {

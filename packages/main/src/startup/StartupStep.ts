@@ -1,5 +1,4 @@
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import type { Container, Newable } from 'inversify';
 import type { PageRequests } from '../ipc/PageRequests.ts';
@@ -10,7 +9,7 @@ export interface Startup {
   readonly container: Container;
   readonly requests: PageRequests;
   readonly streams: PageStreams;
-  readonly onConfigurationReady: EventEmitter<IConfigurationRegistry>;
+  readonly onConfigurationReady: (registry: IConfigurationRegistry) => void;
   /** Settles when the application menu has all its entries. */
   readonly applicationMenu: Promise<void>;
   /** What the user is to be told once there is something that can tell it. */

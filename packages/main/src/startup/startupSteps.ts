@@ -130,7 +130,7 @@ export const startupSteps: readonly StartupStep[] = [
   start(ConfigurationRegistry, async (registry, { notifications, onConfigurationReady, onQuit }) => {
     notifications.push(...(await registry.init()));
     onQuit(() => registry.asyncDispose());
-    onConfigurationReady.fire(registry);
+    onConfigurationReady(registry);
   }),
   start(ColorRegistry, registry => registry.init()),
   // Reading the system's authorities takes a while, in a thread of its own: the extensions' start waits for it.
