@@ -1,12 +1,11 @@
 import type { Application } from '@velkor-desktop/shell/Application';
 import type { Window } from '@velkor-desktop/shell/Window';
-import type { AppPlugin } from '../application/AppPlugin.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
 import type { MainWindow } from './MainWindow.ts';
 
-/** Opens the main window once the shell is ready, and again when the user chooses the running application. */
-export class WindowPlugin implements AppPlugin {
+/** Opens the main window, and again when the user chooses the running application. */
+export class MainWindowOpener {
   constructor(
     private readonly app: Application,
     private readonly host: Host,
@@ -14,7 +13,8 @@ export class WindowPlugin implements AppPlugin {
     private readonly resolve: (window: Window) => void,
   ) {}
 
-  async onReady(): Promise<void> {
+  /** To be called once, when the shell is ready. */
+  async open(): Promise<void> {
     this.app.on('activate', (_event, hasVisibleWindows) => void this.#activate(hasVisibleWindows));
     try {
       this.resolve(await this.mainWindow.getOrCreate());
@@ -23,8 +23,6 @@ export class WindowPlugin implements AppPlugin {
       throw error;
     }
   }
-
-  dispose(): void {}
 
   async #activate(hasVisibleWindows: boolean): Promise<void> {
     try {
