@@ -111,17 +111,13 @@ export class SystemOverviewStatus {
     const status = this.getStatus();
     this.apiSender.send('dashboard:system-overview-status', status);
     if (status.status === CRITICAL && this.#isEnhancedDashboard) {
-      const icon = 'fas fa-triangle-exclamation';
-      this.statusBarRegistry.setEntry(
-        ENTRY_ID,
-        true,
-        0,
-        status.text || ISSUES,
-        ISSUES,
-        icon,
-        true,
-        'navigateToResources',
-      );
+      this.statusBarRegistry.setEntry(ENTRY_ID, {
+        alignLeft: true,
+        text: status.text || ISSUES,
+        tooltip: ISSUES,
+        iconClass: 'fas fa-triangle-exclamation',
+        command: 'navigateToResources',
+      });
     } else {
       this.statusBarRegistry.removeEntry(ENTRY_ID);
     }

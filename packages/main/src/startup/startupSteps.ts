@@ -163,7 +163,7 @@ export const startupSteps: readonly StartupStep[] = [
     for (const notification of notifications) registry.addNotification(notification);
   }),
   start(StatusBarRegistry, registry => {
-    for (const link of statusBarLinks) registry.setEntry(...link);
+    for (const [id, link] of Object.entries(statusBarLinks)) registry.setEntry(id, link);
   }),
   start(AppearanceInit, appearance => appearance.init()),
   start(DialogRegistry, registry => registry.init()),

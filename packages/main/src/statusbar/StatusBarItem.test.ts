@@ -13,16 +13,16 @@ beforeEach(() => {
 });
 
 test('an entry that stays keeps its place, and one that moves goes to the end', () => {
-  registry.setEntry('first', true, 0, 'one', 'a tip', { active: 'fa fa-bell' });
-  registry.setEntry('second', true, 0, 'two');
-  registry.setEntry('first', true, 0, 'three');
+  registry.setEntry('first', { text: 'one', tooltip: 'a tip', iconClass: { active: 'fa fa-bell' } });
+  registry.setEntry('second', { text: 'two' });
+  registry.setEntry('first', { text: 'three' });
   const shown = (): unknown[] =>
     registry.getStatusBarEntries().map(({ priority, entry }) => [priority, entry.text, entry.tooltip]);
   expect(shown()).toEqual([
     [0, 'three', undefined],
     [0, 'two', undefined],
   ]);
-  registry.setEntry('first', true, 5, 'three');
+  registry.setEntry('first', { priority: 5, text: 'three' });
   expect(shown()).toEqual([
     [0, 'two', undefined],
     [5, 'three', undefined],

@@ -100,18 +100,10 @@ export class StatusBarItem {
   }
 
   #push(): void {
-    const { text, tooltip, iconClass, enabled, command, commandArgs, highlight } = this.#appearance;
-    this.registry.setEntry(
-      this.id,
-      this.alignment === StatusBarAlignLeft,
-      this.priority,
-      text,
-      tooltip,
-      iconClass,
-      enabled,
-      command,
-      commandArgs,
-      highlight,
-    );
+    this.registry.setEntry(this.id, {
+      alignLeft: this.alignment === StatusBarAlignLeft,
+      priority: this.priority,
+      ...this.#appearance,
+    });
   }
 }

@@ -2,13 +2,21 @@ import { STATUS_BAR_UPDATED_EVENT_NAME } from '@velkor-desktop/core-api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import type { statusBar } from '@velkor-desktop/core-api/bridge/statusBar';
-import type { StatusBarEntryDescriptor } from '@velkor-desktop/core-api/status-bar-entry';
+import type { StatusBarEntry, StatusBarEntryDescriptor } from '@velkor-desktop/core-api/status-bar-entry';
 import { inject, injectable } from 'inversify';
 
 /** The classes of an entry's icon, where it has another one while the entry isn't enabled. */
 export interface StatusBarIconClasses {
   active?: string;
   inactive?: string;
+}
+
+/** What an entry shows, and where: on the right with the priority 0, unless something else is said. */
+export interface StatusBarEntryOptions
+  extends Partial<Omit<StatusBarEntry, 'activeIconClass' | 'inactiveIconClass'>> {
+  alignLeft?: boolean;
+  priority?: number;
+  iconClass?: string | StatusBarIconClasses;
 }
 
 /** Keeps what the status bar shows. */
@@ -21,15 +29,7 @@ export class StatusBarRegistry implements HandlersOf<typeof statusBar> {
   /** Puts an entry on the bar, or replaces all that the entry of this id shows. */
   setEntry(
     entryId: string,
-    alignLeft: boolean,
-    priority: number,
-    text?: string,
-    tooltip?: string,
-    iconClass?: string | StatusBarIconClasses,
-    enabled = true,
-    command?: string,
-    commandArgs?: unknown,
-    highlight?: boolean,
+    { alignLeft = false, priority = 0, iconClass, enabled = true, ...entry }: StatusBarEntryOptions,
   ): void {
     const icon = typeof iconClass === 'string' ? { active: iconClass } : iconClass;
     const existing = this.#entries.get(entryId);
@@ -38,16 +38,7 @@ export class StatusBarRegistry implements HandlersOf<typeof statusBar> {
     this.#entries.set(entryId, {
       alignLeft,
       priority,
-      entry: {
-        text,
-        tooltip,
-        activeIconClass: icon?.active,
-        inactiveIconClass: icon?.inactive,
-        enabled,
-        command,
-        commandArgs,
-        highlight,
-      },
+      entry: { ...entry, enabled, activeIconClass: icon?.active, inactiveIconClass: icon?.inactive },
     });
     this.apiSender.send(STATUS_BAR_UPDATED_EVENT_NAME);
   }
@@ -58,9 +49,5 @@ export class StatusBarRegistry implements HandlersOf<typeof statusBar> {
 
   getStatusBarEntries(): StatusBarEntryDescriptor[] {
     return [...this.#entries.values()];
-  }
-
-  dispose(): void {
-    this.#entries.clear();
   }
 }

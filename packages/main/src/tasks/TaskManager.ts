@@ -155,17 +155,11 @@ export class TaskManager {
   }
 
   #setStatusBarEntry(highlight: boolean): void {
-    this.statusBarRegistry.setEntry(
-      'tasks',
-      false,
-      0,
-      undefined,
-      'Tasks',
-      'fa fa-bell',
-      true,
-      SHOW_COMMAND,
-      undefined,
+    this.statusBarRegistry.setEntry('tasks', {
+      tooltip: 'Tasks',
+      iconClass: 'fa fa-bell',
+      command: SHOW_COMMAND,
       highlight,
-    );
+    });
   }
 }

@@ -11,7 +11,7 @@ import { Host } from '../host/Host.ts';
 import { isLinux } from '../host/platform.ts';
 import { ShellType } from '../host/ShellType.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
-import { StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
+import { type StatusBarEntryOptions, StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
 import { runAsTask } from '../tasks/runAsTask.ts';
 import type { TaskItem } from '../tasks/TaskItem.ts';
 import { TaskManager } from '../tasks/TaskManager.ts';
@@ -258,23 +258,18 @@ export class AppUpdater {
   }
 
   #showInStatusBar(isAvailable: boolean): void {
-    const show = (tooltip: string, icon?: string, command = VERSION_COMMAND, origin?: UpdateOrigin) =>
-      this.statusBarRegistry.setEntry(
-        'version',
-        false,
-        0,
-        this.#currentVersion,
-        tooltip,
-        icon,
-        true,
-        command,
-        origin,
-        isAvailable,
-      );
-    if (isAvailable) {
-      show('Update available', 'fa fa-exclamation-triangle', UPDATE_COMMAND, 'status-bar-entry');
-    } else {
-      show(`Using version ${this.#currentVersion}`);
-    }
+    const entry: StatusBarEntryOptions = isAvailable
+      ? {
+          tooltip: 'Update available',
+          iconClass: 'fa fa-exclamation-triangle',
+          command: UPDATE_COMMAND,
+          commandArgs: 'status-bar-entry' satisfies UpdateOrigin,
+        }
+      : { tooltip: `Using version ${this.#currentVersion}`, command: VERSION_COMMAND };
+    this.statusBarRegistry.setEntry('version', {
+      ...entry,
+      text: this.#currentVersion,
+      highlight: isAvailable,
+    });
   }
 }
