@@ -36,7 +36,7 @@ export class DockerDaemonMonitor {
   start(): void {
     this.monitorDaemon().catch((error: unknown) => {
       console.error('Error while monitoring docker daemon', error);
-      env.createTelemetryLogger().logError(error instanceof Error ? error : String(error));
+      env.createTelemetryLogger().logError('monitorDaemonFailed', { error });
     });
   }
 

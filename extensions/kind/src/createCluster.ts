@@ -37,15 +37,15 @@ export async function createCluster(
   const settings = readClusterSettings(parameters);
   const { configFile, provider: engineType, httpHostPort, httpsHostPort, ingressController } = settings;
   const began = performance.now();
-  let error: string | undefined;
+  let error: unknown;
   try {
     await withTemporaryFolder('kind-cluster-config-', folder =>
       runKind(settings, folder, kindCli, logger, token),
     );
     if (ingressController) await setupIngressController(settings, ingressManifest, logger, token);
   } catch (failure: unknown) {
-    error = messageOf(failure);
-    throw new Error(`Failed to create kind cluster. ${error}`, { cause: failure });
+    error = failure;
+    throw new Error(`Failed to create kind cluster. ${messageOf(failure)}`, { cause: failure });
   } finally {
     telemetryLogger.logUsage('createCluster', {
       ...(configFile && { configFile: basename(configFile) }),
@@ -53,6 +53,7 @@ export async function createCluster(
       httpHostPort,
       httpsHostPort,
       ingressController,
+      // Not its text: kind tells the command that failed, with the proxy's password.
       ...(error !== undefined && { error }),
       duration: performance.now() - began,
     });

@@ -175,9 +175,9 @@ test('a failed creation says what kind has said', async () => {
   const { api, kind } = await startExtension(engine);
   const create = () => kind.kubernetesFactory?.create?.(parameters());
   await create();
-  const reason = 'node(s) already exist for a cluster with the name "demo"';
   await expect(create()).rejects.toThrow(/^Failed to create kind cluster. .*already exist/s);
-  expect(api.telemetry.at(-1)?.data?.error).toContain(reason);
+  // Of an error the application sends only the kind.
+  expect(api.telemetry.at(-1)?.data?.error).toBeInstanceOf(Error);
 });
 
 test('without kind the user is asked, and gets the latest one', async () => {

@@ -29,7 +29,7 @@ test('counts the certificates and keys that people keep for registries, and noth
         using_custom_certificates: true,
         certificate_count: 3,
         is_linux: true,
-        errors: expect.stringMatching(/^ENOTDIR.*\(ENOTDIR\)$/),
+        errors: 'ENOTDIR',
       },
     },
   ]);

@@ -1,12 +1,11 @@
 import type { TelemetryLogger } from '@velkor-desktop/api';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { runPowerShell } from './runPowerShell.ts';
 
 const ADMINISTRATORS = 'S-1-5-32-544';
 
 interface Answer {
   isYes: boolean;
-  /** What PowerShell printed, or how it failed. */
+  /** For telemetry: what PowerShell printed, or the error. */
   details: Record<string, unknown>;
 }
 
@@ -73,7 +72,6 @@ async function ask(
     const details = await runPowerShell(command);
     return { isYes: isYes(details.stdout.trim()), details: { ...details } };
   } catch (error: unknown) {
-    const fields = error instanceof Error ? error : {};
-    return { isYes: false, details: { ...fields, error, message: messageOf(error) } };
+    return { isYes: false, details: { error } };
   }
 }
