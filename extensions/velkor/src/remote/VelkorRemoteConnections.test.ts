@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -127,6 +127,28 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   await vi.advanceTimersByTimeAsync(30_000);
   await eventually(() => expect(connections[0]?.status()).toBe('started'));
   expect(connections[0]?.error).toBeUndefined();
+});
+
+test('leaves a key with a passphrase to the SSH agent, and says so while that doesn’t have it', async () => {
+  const server = await SshServer.start();
+  const { fake, listed, start, home } = await setUp({ knownHosts: await server.getKnownHost() });
+  const { identityPath } = server;
+  const agent = join(home, 'agent');
+  vi.stubEnv('SSH_AUTH_SOCK', agent);
+  const agentProcess = spawn('ssh-agent', ['-D', '-a', agent]);
+  onTestFinished(() => void agentProcess.kill());
+  const plainPath = join(home, 'plain');
+  await copyFile(identityPath, plainPath);
+  await chmod(plainPath, 0o600);
+  spawnSync('ssh-keygen', ['-q', '-p', '-P', '', '-N', 'secret', '-f', identityPath]);
+  listed.push(toListed('far', server));
+  await start();
+  const connections = fake.providers[0]?.containerConnections ?? [];
+  await eventually(() => expect(connections[0]?.error).toMatch(/passphrase.* ssh-add/));
+
+  await eventually(() => expect(spawnSync('ssh-add', [plainPath]).status).toBe(0));
+  await vi.advanceTimersByTimeAsync(30_000);
+  await eventually(() => expect(connections[0]?.status()).toBe('started'));
 });
 
 test('tells a host without its engine from one that works, in the order of the list', async () => {

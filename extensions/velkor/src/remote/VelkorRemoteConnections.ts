@@ -160,9 +160,8 @@ function createTunnel({ URI, Identity }: ConnectionListFormatJson, localPath: st
     host: hostname.replace(/^\[(.*)\]$/, '$1'),
     port: Number(port || 22),
     username: decodeURIComponent(username),
-    ...(Identity
-      ? { privateKey: readFileSync(Identity, 'utf-8') }
-      : { agent: process.env.SSH_AUTH_SOCK || undefined }),
+    privateKey: Identity ? readFileSync(Identity, 'utf-8') : undefined,
+    agent: process.env.SSH_AUTH_SOCK || undefined,
     knownHostsPath: join(homedir(), '.ssh', 'known_hosts'),
     remotePath: decodeURIComponent(pathname),
     localPath,

@@ -7,7 +7,7 @@ export interface SshLogin {
   port: number;
   username: string;
   privateKey?: string | Buffer;
-  /** The socket of the agent that has the keys. */
+  /** The socket of the agent that has the keys. With a private key it is asked only for one that has a passphrase. */
   agent?: string;
   /** The keys by which the host is known, or `any` for one that nobody else can pose as. */
   hostKeys: KnownHosts | 'any';
@@ -29,9 +29,12 @@ export class SshSession {
   }
 
   /** The signal ends the session, too. */
-  static async open({ hostKeys, ...login }: SshLogin, signal: AbortSignal): Promise<SshSession> {
+  static async open(
+    { hostKeys, privateKey, agent, ...login }: SshLogin,
+    signal: AbortSignal,
+  ): Promise<SshSession> {
     // Slow to load, and few ever need it.
-    const { Client } = await import('ssh2');
+    const { Client, utils } = await import('ssh2');
     signal.throwIfAborted();
     const client = new Client();
     const abort = (): void => void client.destroy();
@@ -49,13 +52,15 @@ export class SshSession {
         return false;
       }
     };
+    const isLocked = privateKey !== undefined && hasPassphrase(utils.parseKey(privateKey));
+    const keys = privateKey === undefined || isLocked ? { agent } : { privateKey };
     const algorithms = hostKeys === 'any' ? {} : { serverHostKey: hostKeys.getAlgorithms(host, port) };
     await new Promise<void>((resolve, reject) => {
       client.on('ready', resolve);
-      client.on('error', error => reject(refusal ?? error));
+      client.on('error', error => reject(refusal ?? (isLocked ? explainLockedKey(error, agent) : error)));
       client.on('close', () => reject(new Error(`${host} has closed the connection`)));
       // Servers other than OpenSSH know its extensions, too.
-      client.connect({ ...KEEP_ALIVE, ...login, strictVendor: false, algorithms, hostVerifier });
+      client.connect({ ...KEEP_ALIVE, ...login, ...keys, strictVendor: false, algorithms, hostVerifier });
     });
     return new SshSession(client);
   }
@@ -74,4 +79,16 @@ export class SshSession {
   close(): void {
     this.client.destroy();
   }
+}
+
+function hasPassphrase(parsed: unknown): boolean {
+  return parsed instanceof Error && parsed.message.includes('passphrase');
+}
+
+function explainLockedKey(error: Error & { level?: string }, agent: string | undefined): Error {
+  if (error.level !== 'client-authentication') return error;
+  const advice = agent
+    ? 'Add it to your SSH agent with ssh-add'
+    : 'Start an SSH agent, add the key to it with ssh-add, and start the application again';
+  return new Error(`The key has a passphrase, for which an SSH agent is needed. ${advice}`, { cause: error });
 }
