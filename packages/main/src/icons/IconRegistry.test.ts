@@ -14,15 +14,16 @@ beforeEach(() => {
   return () => warn.mockRestore();
 });
 
-test('icons of one font share it; the first registration of an id stays', () => {
+test('icons of one font share it; an id stays with the extension that had it first', () => {
   const fontPath = 'fonts/icons.woff2';
   registry.registerIconContribution(extension, {
     'kind-icon': { description: 'Kind', default: { fontPath, fontCharacter: '\\EA01' } },
     'kind-off': { default: { fontPath, fontCharacter: '\\EA02' } },
   });
-  registry.registerIconContribution(extension, {
-    'kind-icon': { default: { fontPath, fontCharacter: '\\EA03' } },
-  });
+  registry.registerIconContribution(
+    { id: 'acme.other', path: '/extensions/other' },
+    { 'kind-icon': { default: { fontPath, fontCharacter: '\\EA03' } } },
+  );
 
   const location = '/extensions/kind/fonts/icons.woff2';
   const font = {
@@ -33,8 +34,21 @@ test('icons of one font share it; the first registration of an id stays', () => 
     { id: 'kind-icon', definition: { description: 'Kind', fontCharacter: '\\EA01', font } },
     { id: 'kind-off', definition: { fontCharacter: '\\EA02', font } },
   ]);
-  expect(apiSender.sent.map(({ name }) => name)).toEqual(['font-update', 'icon-update', 'icon-update']);
+  expect(apiSender.sent.map(({ name }) => name)).toEqual([
+    'font-update',
+    'icon-update',
+    'icon-update',
+    'font-update',
+  ]);
   expect(console.warn).toHaveBeenLastCalledWith('Icon kind-icon already registered.');
+
+  registry.registerIconContribution(extension, {
+    'kind-icon': { default: { fontPath, fontCharacter: '\\EA04' } },
+  });
+  expect(registry.listIcons()).toContainEqual({
+    id: 'kind-icon',
+    definition: { fontCharacter: '\\EA04', font },
+  });
 });
 
 test.each([

@@ -21,6 +21,8 @@ interface ExtensionFolder {
 export class IconRegistry {
   readonly #icons = new Map<string, IconDefinition>();
   readonly #fonts = new Map<string, FontInfo>();
+  /** The extensions that have contributed the icons, by the icons' ids. */
+  readonly #owners = new Map<string, string>();
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
@@ -45,7 +47,10 @@ export class IconRegistry {
     this.apiSender.send('font-update');
   }
 
-  /** Leaves out, with a warning, what isn't a glyph of a font in the extension's folder. */
+  /**
+   * Leaves out, with a warning, what isn't a glyph of a font in the extension's folder. An extension that is loaded again can
+   * have drawn its icons anew.
+   */
   registerIconContribution(extension: ExtensionFolder, icons: IconsContribution): void {
     for (const [id, contribution] of Object.entries(icons)) {
       const icon = this.#readContribution(extension, id, contribution);
@@ -53,6 +58,8 @@ export class IconRegistry {
         console.warn(icon);
         continue;
       }
+      if (this.#owners.get(id) === extension.id) this.#icons.delete(id);
+      else if (!this.#icons.has(id)) this.#owners.set(id, extension.id);
       this.registerFont(icon.font.fontId, icon.font);
       this.registerIcon(id, icon);
     }
