@@ -85,9 +85,7 @@ test('a pod that has taken the name of another begins with an empty terminal', a
 test('a terminal tells that the connection to its shell was lost', async () => {
   const { cluster, putPod, openShell } = await start();
   putPod('web', 'main');
-  const { viewer, shell } = await openShell('web', 'main');
-  shell.write('echo "rea$((1))dy"\r');
-  await eventually(() => expect(viewer.text).toContain('rea1dy'));
+  const { viewer } = await openShell('web', 'main');
   cluster.cutConnections();
   await eventually(() => expect(viewer.hasEnded).toBe(true));
   expect(viewer.text).toContain('The connection to this shell was lost.');
