@@ -8,7 +8,6 @@ interface NodeDetails extends KindDetails {
   version: string;
   osImage: string;
   kernelVersion: string;
-  containerRuntime: string;
   hasGpu: boolean;
 }
 
@@ -34,12 +33,11 @@ export function getNodeUI(node: V1Node): NodeDetails {
     version: nodeInfo?.kubeletVersion ?? '',
     osImage: nodeInfo?.osImage ?? '',
     kernelVersion: nodeInfo?.kernelVersion ?? '',
-    containerRuntime: nodeInfo?.containerRuntimeVersion ?? '',
     hasGpu: hasGpu(node),
   };
 }
 
-export function hasGpu({ status }: V1Node): boolean {
+function hasGpu({ status }: V1Node): boolean {
   return Object.keys(status?.capacity ?? {}).some(resource => GPU_RESOURCE.test(resource));
 }
 
