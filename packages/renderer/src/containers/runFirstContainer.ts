@@ -2,6 +2,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { showFailure } from '../dialogs/showFailure.ts';
 import { getStartedConnections } from '../engines/getStartedConnections.ts';
+import { trackUsage } from '../telemetry/trackUsage.ts';
 import { HELLO_IMAGE, pullHelloImage } from './helloImage.ts';
 
 const FAILURE = 'Run Container Failed';
@@ -16,7 +17,7 @@ export async function runFirstContainer(providers: readonly ProviderInfo[]): Pro
     const engineId = await pullHelloImage(providers, connection);
     if (engineId) await window.createAndStartContainer(engineId, { Image: HELLO_IMAGE });
     else await showFailure(FAILURE, `Could not find ${HELLO_IMAGE} in images`);
-    await window.telemetryTrack('startFirstContainerByButton');
+    trackUsage('startFirstContainerByButton');
   } catch (error: unknown) {
     await showFailure(FAILURE, `Error while executing ${HELLO_COMMAND}: ${messageOf(error)}`);
   }

@@ -70,7 +70,9 @@ test('holding the back button lists what it leads to', async () => {
   await expect.element(back).toBeDisabled();
 
   await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
-  await vi.waitFor(() => expect(window.telemetryTrack).toHaveBeenLastCalledWith('navigation.forward'));
+  await vi.waitFor(() =>
+    expect(window.telemetryTrack).toHaveBeenLastCalledWith('navigation.forward', undefined),
+  );
   await expect.element(back).toBeEnabled();
   back.element().focus();
   await userEvent.keyboard('{ArrowDown}');

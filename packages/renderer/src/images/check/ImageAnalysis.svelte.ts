@@ -1,4 +1,5 @@
 import type { ImageCheck, ImageCheckerInfo } from '@velkor-desktop/core-api/image-checks';
+import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { compareResults } from './compareResults.ts';
 
 /** How far a checker has come. */
@@ -38,7 +39,7 @@ export class ImageAnalysis {
     for (const checker of this.checkers) if (checker.state === 'running') checker.state = 'canceled';
     try {
       await window.cancelToken(await this.#token);
-      await window.telemetryTrack('imageCheck.aborted');
+      trackUsage('imageCheck.aborted');
     } catch (error: unknown) {
       console.error(`Error canceling the checks of image ${this.imageId}`, error);
     }
@@ -61,10 +62,6 @@ export class ImageAnalysis {
       }
     }
     this.pendingCount--;
-    try {
-      await window.telemetryTrack('imageCheck', { provider: label, error: failure });
-    } catch (error: unknown) {
-      console.error('Error sending imageCheck telemetry', error);
-    }
+    trackUsage('imageCheck', { provider: label, error: failure });
   }
 }

@@ -2,6 +2,7 @@ import type { V1Pod } from '@kubernetes/client-node';
 import type { HarvikRoute } from '@velkor-desktop/core-api/kubernetes-resources';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { loadAll } from 'js-yaml';
+import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { ClusterTarget } from './ClusterTarget.svelte.ts';
 import { IngressWarning } from './IngressWarning.ts';
 import { listHostPorts } from './listHostPorts.ts';
@@ -84,7 +85,7 @@ export class PodDeployment {
         this.createdRoutes = [...this.createdRoutes, created];
       }
       for (const ingress of plan.ingresses) await window.kubernetesCreateIngress(namespace, ingress);
-      this.#track('deployToKube');
+      this.#track();
       this.#pollLater(attempt);
     } catch (error: unknown) {
       if (error instanceof IngressWarning) {
@@ -145,7 +146,7 @@ export class PodDeployment {
     if (phase === 'Running') {
       this.isFinished = true;
       const { useServices, useRoutes } = this;
-      void window.telemetryTrack('deployToKube.running', { useServices, useRoutes });
+      trackUsage('deployToKube.running', { useServices, useRoutes });
     } else if (containerStatuses.some(({ state }) => state?.waiting?.reason === 'ImagePullBackOff')) {
       this.#fail(
         'ImagePullBackOff error, please check that the image is accessible from the Kubernetes cluster.',
@@ -160,12 +161,12 @@ export class PodDeployment {
     this.error = message;
     this.isDeploying = false;
     this.isFinished = false;
-    this.#track('deployToKube', errorMessage);
+    this.#track(errorMessage);
   }
 
-  #track(event: string, errorMessage?: string): void {
+  #track(errorMessage?: string): void {
     const { useServices, useRoutes, createIngress } = this;
-    void window.telemetryTrack(event, {
+    trackUsage('deployToKube', {
       ...{ useServices, useRoutes, createIngress },
       ...(this.target.routesGroup && { isHarvik: true }),
       ...(errorMessage !== undefined && { errorMessage }),

@@ -1,5 +1,6 @@
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import type { NavigationHistoryEntry } from '@velkor-desktop/core-api/navigation-route';
+import { trackUsage } from '../../telemetry/trackUsage.ts';
 import type { PageLocation, Router } from '../Router.ts';
 
 export interface HistoryEntry {
@@ -56,11 +57,11 @@ export class NavigationHistory {
   }
 
   navigateBack(): void {
-    if (this.goToHistoryIndex(this.backIndex)) track('navigation.back');
+    if (this.goToHistoryIndex(this.backIndex)) trackUsage('navigation.back');
   }
 
   navigateForward(): void {
-    if (this.goToHistoryIndex(this.index + 1)) track('navigation.forward');
+    if (this.goToHistoryIndex(this.index + 1)) trackUsage('navigation.forward');
   }
 
   /** Answers whether there is another entry to go to. */
@@ -124,8 +125,4 @@ export class NavigationHistory {
     this.stack = [...past, { url }, ...ahead];
     this.index = past.length;
   }
-}
-
-function track(event: string): void {
-  window.telemetryTrack(event).catch((error: unknown) => console.error(`Failed to send ${event}`, error));
 }
