@@ -32,7 +32,7 @@ function getStateFilter(searchTerm: string): (container: ContainerInfoUI) => boo
 function getSearchText(container: ContainerInfoUI): string {
   const known = searchTexts.get(container);
   if (known !== undefined) return known;
-  const text = joinTexts({ ...container, names: undefined });
+  const text = joinTexts({ ...container, names: undefined }).toLowerCase();
   searchTexts.set(container, text);
   return text;
 }
