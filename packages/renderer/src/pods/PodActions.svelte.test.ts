@@ -1,15 +1,19 @@
 import '../testing/fakePage.ts';
+import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { containersInfos } from '../stores/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { sampleContainer } from '../testing/sampleContainer.ts';
 import PodActions from './PodActions.svelte';
 
+const containerUtils = new ContainerUtils();
 const container = (Id: string, Status = 'running') => ({ Id, Names: Id, Status });
 const port = (PublicPort: number) => ({ PrivatePort: 80, PublicPort, Type: 'tcp' });
 
 beforeEach(() => {
-  page.answer({ getContributedMenus: async () => [], listContainers: async () => [] });
+  page.answer({ getContributedMenus: async () => [] });
 });
 
 test.each([
@@ -34,14 +38,10 @@ test.each([
 });
 
 test('the published ports of a pod are offered once each, and only its own', async () => {
-  page.answer({
-    listContainers: async () => [
-      sampleContainer({ Id: 'a', Ports: [port(8080), port(8080)] }),
-      sampleContainer({ Id: 'b', Ports: [port(9090)] }),
-      sampleContainer({ Ports: [port(1234)] }),
-    ],
-    openExternal: async () => {},
-  });
+  const publish = (...infos: Partial<ContainerInfo>[]) =>
+    containersInfos.set(infos.map(info => containerUtils.getContainerInfoUI(sampleContainer(info))));
+  publish();
+  page.answer({ openExternal: async () => {} });
   const pod = {
     id: 'p',
     name: 'pod',
@@ -50,6 +50,12 @@ test('the published ports of a pod are offered once each, and only its own', asy
     containers: [container('a'), container('b')],
   };
   const screen = await render(PodActions, { pod, detailed: true });
+  await expect.element(screen.getByRole('button', { name: 'Open Exposed Port' })).toBeDisabled();
+  publish(
+    { Id: 'a', Ports: [port(8080), port(8080)] },
+    { Id: 'b', Ports: [port(9090)] },
+    { Ports: [port(1234)] },
+  );
   await screen.getByRole('button', { name: 'Open Exposed Port', disabled: false }).click();
   await expect.element(screen.getByRole('button', { name: 'Open 8080' })).toBeVisible();
   await screen.getByRole('button', { name: 'Open 9090' }).click();

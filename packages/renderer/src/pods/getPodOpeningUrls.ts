@@ -1,13 +1,16 @@
-import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
+import { getPortUrl, getPublicPorts } from '../containers/publishedPorts.ts';
 import type { PodInfoUI } from './PodInfoUI.ts';
 
-const containerUtils = new ContainerUtils();
-
-/** The addresses of the ports that a pod publishes, each once. */
-export async function getPodOpeningUrls({ containers }: Pick<PodInfoUI, 'containers'>): Promise<string[]> {
+/**
+ * The addresses of the ports that a pod publishes, each once.
+ * @param all the pod's own are among them
+ */
+export function getPodOpeningUrls(
+  { containers }: Pick<PodInfoUI, 'containers'>,
+  all: readonly ContainerInfoUI[],
+): string[] {
   const ids = new Set(containers.map(({ Id }) => Id));
-  const infos = await window.listContainers();
-  return [
-    ...new Set(infos.filter(({ Id }) => ids.has(Id)).flatMap(info => containerUtils.getOpeningUrls(info))),
-  ];
+  const ports = all.filter(({ id }) => ids.has(id)).flatMap(container => getPublicPorts(container.ports));
+  return [...new Set(ports)].map(getPortUrl);
 }
