@@ -7,7 +7,7 @@ import { startedGate } from './startedGate.ts';
 export const webviews = writable<WebviewInfo[]>([]);
 
 new EventFedStore(
-  'views',
+  'webviews',
   webviews,
   startedGate(),
   [
