@@ -9,7 +9,7 @@ test('a stage is chosen for one file only', async () => {
     containerfileGetInfo: async path => ({ targets: path === '/web' ? ['base', 'tests'] : ['base'] }),
   });
   const screen = await render(BuildTargetSelect, { props: { containerFilePath: '/web', target: 'tests' } });
-  const choice = screen.getByRole('button', { name: 'Target' });
+  const choice = screen.getByRole('button', { name: /^Target/ });
   await expect.element(choice).toHaveTextContent('tests');
   await screen.rerender({ containerFilePath: '/api' });
   await expect.element(choice).toHaveTextContent('default (no target)');
