@@ -2,7 +2,7 @@ import type { ProgramSource } from '@velkor-desktop/tool-installer/downloadProgr
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAddress';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
-import { reach } from '@velkor-desktop/tool-installer/sendRequest';
+import { sendRequest } from '@velkor-desktop/tool-installer/sendRequest';
 import type { ToolRelease } from '@velkor-desktop/tool-installer/ToolRelease';
 
 const RELEASES_READ = 10;
@@ -25,14 +25,8 @@ export class KubectlReleases {
     const file = `kubectl${os === 'windows' ? '.exe' : ''}`;
     const url = `${this.#address}/release/${tag}/bin/${os}/${arch}/${file}`;
     return {
-      open: () => get(url),
-      readChecksum: async () => (await get(`${url}.sha256`)).text(),
+      open: () => sendRequest(url),
+      readChecksum: async () => (await sendRequest(`${url}.sha256`)).text(),
     };
   }
-}
-
-async function get(url: string): Promise<Response> {
-  const response = await reach(url);
-  if (response.ok) return response;
-  throw new Error(`HTTP error: ${response.status} ${response.statusText}`);
 }

@@ -9,7 +9,7 @@ export async function sendRequest(url: string, init?: RequestInit): Promise<Resp
 }
 
 /** As `fetch`, which says the same of every failure, but tells why the server isn't reached. */
-export async function reach(url: string, init?: RequestInit): Promise<Response> {
+async function reach(url: string, init?: RequestInit): Promise<Response> {
   try {
     return await fetch(url, init);
   } catch (error: unknown) {
