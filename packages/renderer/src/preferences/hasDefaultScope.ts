@@ -1,15 +1,6 @@
-import {
-  CONFIGURATION_DEFAULT_SCOPE,
-  type ConfigurationScopeName,
-} from '@velkor-desktop/core-api/configuration';
+import { CONFIGURATION_DEFAULT_SCOPE } from '@velkor-desktop/core-api/configuration';
+import { scopeIncludes } from './scopeIncludes.ts';
 
-type RecordScope = ConfigurationScopeName | readonly ConfigurationScopeName[] | undefined;
-
-/** Whether a setting is offered in a scope: its own may be one or several. */
-export function scopeIncludes(wanted: ConfigurationScopeName, scope: RecordScope): boolean {
-  return typeof scope === 'string' ? scope === wanted : (scope?.includes(wanted) ?? false);
-}
-
-export function hasDefaultScope(scope: RecordScope): boolean {
+export function hasDefaultScope(scope: Parameters<typeof scopeIncludes>[1]): boolean {
   return scopeIncludes(CONFIGURATION_DEFAULT_SCOPE, scope);
 }

@@ -6,11 +6,14 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
+import {
+  connectionResourceUsage,
+  usageDisplayMetrics,
+} from '../../preferences/connections/connectionResourceUsage.ts';
 import { containersInfos } from '../../stores/containersInfos.ts';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
-import { connectionResourceUsage, usageDisplayMetrics } from './connectionResourceUsage.ts';
 import { groupConnections } from './groupConnections.ts';
 import SystemHealthOverview from './SystemHealthOverview.svelte';
 

@@ -3,10 +3,10 @@ import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { AuditResult, ConnectionParameters } from '@velkor-desktop/core-api/provider-connection-info';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
-import { scopeIncludes } from '../hasDefaultScope.ts';
 import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
 import { connectionOperationStates, nextConnectionTaskId } from '../operations/connectionOperationStates.ts';
 import { effectiveNumberDefault } from '../records/effectiveNumberDefault.ts';
+import { scopeIncludes } from '../scopeIncludes.ts';
 import { FormSetting } from './FormSetting.svelte.ts';
 import { type HostFigures, resolveHostValues } from './resolveHostValues.ts';
 

@@ -1,6 +1,7 @@
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import { usageFormats } from '../../dashboard/overview/connectionResourceUsage.ts';
+import { scopeIncludes } from '../scopeIncludes.ts';
+import { usageFormats } from './connectionResourceUsage.ts';
 import { connectionScopes } from './connectionScopes.ts';
 
 /** A setting with its value for one connection. */
@@ -17,7 +18,7 @@ export function loadConnectionSettings(
     settings => {
       if (isCurrent) callback(settings);
     },
-    (error: unknown) => console.error('Error collecting providers', error),
+    (error: unknown) => console.error(`Error reading the settings of ${connection.name}`, error),
   );
   return () => {
     isCurrent = false;
@@ -29,7 +30,7 @@ async function readConnectionSettings(
   connection: ProviderConnectionInfo,
 ): Promise<ConnectionSetting[]> {
   const records = properties
-    .filter(({ scope }) => scope === connectionScopes[connection.connectionType])
+    .filter(({ scope }) => scopeIncludes(connectionScopes[connection.connectionType], scope))
     .sort((a, b) => (a.id ?? '').localeCompare(b.id ?? ''));
   const settings = await Promise.all(
     records.map(async record => ({

@@ -3,7 +3,7 @@ import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
-import { scopeIncludes } from '../hasDefaultScope.ts';
+import { scopeIncludes } from '../scopeIncludes.ts';
 
 interface Choice {
   label: string;
