@@ -119,7 +119,10 @@ test('the accounts menu signs in and out, and closes with a click elsewhere', as
   ]);
   page.answer({
     requestAuthenticationProviderSignOut: async () => {},
-    requestAuthenticationProviderSignIn: async () => {},
+    requestAuthenticationProviderSignIn: async () => {
+      throw new Error('the browser was closed');
+    },
+    showMessageBox: async () => ({ response: 'Dismiss' }),
   });
   const { screen } = await renderBar();
   const link = screen.getByRole('link', { name: 'Accounts' });
@@ -128,6 +131,9 @@ test('the accounts menu signs in and out, and closes with a click elsewhere', as
   expect(window.requestAuthenticationProviderSignOut).toHaveBeenCalledExactlyOnceWith('git', 's1');
   await screen.getByRole('button', { name: 'Sign in with Hub to use Scan' }).click();
   expect(window.requestAuthenticationProviderSignIn).toHaveBeenCalledExactlyOnceWith('r1');
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
+    .toMatchObject({ title: 'Unable to sign in with Hub', message: 'the browser was closed' });
 
   const item = screen.getByRole('button', { name: 'Manage authentication' });
   await expect.element(item).toBeVisible();

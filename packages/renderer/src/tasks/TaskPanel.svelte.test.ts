@@ -127,7 +127,6 @@ test('a notification is no success', async () => {
 });
 
 test('completed tasks are cleared together, and a failure ends the wait for it', async () => {
-  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { panel, row } = await open();
   const done = sampleTask({ id: 'task-2', name: 'done', status: 'success' });
   const failed = sampleTask({ id: 'task-3', name: 'failed', status: 'failure', error: 'no space left' });
@@ -146,6 +145,8 @@ test('completed tasks are cleared together, and a failure ends the wait for it',
   await panel.getByRole('button', { name: 'Delete 2 selected tasks' }).click();
   await expect.element(panel.getByRole('button', { name: 'Delete 1 selected task' })).toBeEnabled();
   await expect.element(row('failed')).not.toBeInTheDocument();
-  expect(errors).toHaveBeenCalledOnce();
-  errors.mockRestore();
+  expect(vi.mocked(window.showMessageBox).mock.lastCall?.[0]).toMatchObject({
+    title: 'Delete 2 selected tasks Failed',
+    message: 'task with id task-2 does not exist.',
+  });
 });
