@@ -54,6 +54,44 @@ describe('the settings file', () => {
     expect(await savedSettings(registry)).toEqual({ 'gone.extension': [1] });
   });
 
+  test('may hold values of a wrong type, which wait there until they are mended', async () => {
+    const wrong = {
+      'test.text': 1,
+      'test.size': '1',
+      'test.list': { a: 1 },
+      'test.object': [],
+      'test.on': null,
+    };
+    await write('settings.json', { ...wrong, 'test.either': 1, 'test.tried': false });
+    const warned = vi.spyOn(console, 'warn').mockReturnValue();
+    const registry = await start();
+    const defaults = { text: 'a', size: 2, list: ['a'], object: { a: 1 }, on: true };
+    registry.registerConfigurations([
+      node({
+        'test.text': { type: 'string', default: defaults.text },
+        'test.size': { type: 'number', default: defaults.size },
+        'test.list': { type: 'array', default: defaults.list },
+        'test.object': { type: 'object', default: defaults.object },
+        'test.on': { type: 'boolean', default: defaults.on },
+        'test.either': { type: ['string', 'integer'] },
+        // Features that are tried out are off with `false`, and have an object when they are on.
+        'test.tried': { type: 'object', default: {}, experimental: {} },
+      }),
+    ]);
+    const view = registry.getConfiguration('test');
+    expect(Object.fromEntries(Object.keys(defaults).map(key => [key, view.get(key)]))).toEqual(defaults);
+    expect([view.get('either'), view.get('tried')]).toEqual([1, false]);
+    expect(warned).toHaveBeenCalledTimes(5);
+    await registry.updateConfigurationValue('test.size', 3);
+    expect(view.get('size')).toBe(3);
+    expect(await savedSettings(registry)).toEqual({
+      ...wrong,
+      'test.either': 1,
+      'test.tried': false,
+      'test.size': 3,
+    });
+  });
+
   test('is saved for every scope whose values are the user’s, and for no connection', async () => {
     const registry = await start();
     await registry.updateConfigurationValue('test.shared', 1, 'DockerCompatibility');

@@ -27,6 +27,7 @@ import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ConfigurationImpl } from './ConfigurationImpl.ts';
 import { ConfigurationValues, isSameScope, isUserScope } from './ConfigurationValues.ts';
 import { DefaultConfiguration } from './DefaultConfiguration.ts';
+import { isOfType } from './isOfType.ts';
 import { LockedConfiguration } from './LockedConfiguration.ts';
 import { LockedKeysView } from './LockedKeysView.ts';
 import { ManagedConfiguration, type ManagedSettings } from './ManagedConfiguration.ts';
@@ -41,7 +42,7 @@ const noManagedSettings: ManagedSettings = { defaults: {}, user: {}, locked: [] 
 export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf<typeof configuration> {
   // Without a prototype, so that no key finds a value that nobody declared.
   readonly #properties: Record<string, IConfigurationPropertyRecordedSchema> = Object.create(null);
-  readonly #values = new ConfigurationValues();
+  readonly #values = new ConfigurationValues((key, value) => this.#isUsable(key, value));
   readonly #lockedKeys = new LockedKeysView(this.#values);
   #writer: SettingsFileWriter | undefined;
 
@@ -180,6 +181,19 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
       locked,
       ...(extension && { extension: { id: extension.id } }),
     };
+    const userValue = this.#values.of(CONFIGURATION_DEFAULT_SCOPE).get(key);
+    if (userValue === undefined || this.#isUsable(key, userValue)) return;
+    const types = [declared.type].flat().join(' or ');
+    console.warn(`The setting ${key} must be of type ${types}. Until it is, its default counts.`);
+  }
+
+  /** Whoever edits the file can err. Extensions may store what they didn't declare: it is theirs to read. */
+  #isUsable(key: string, value: unknown): boolean {
+    const property = this.#properties[key];
+    if (!property || property.extension) return true;
+    return (
+      isOfType(property.type, value) || (property.experimental !== undefined && typeof value === 'boolean')
+    );
   }
 
   #setDefault(key: string, value: unknown): void {

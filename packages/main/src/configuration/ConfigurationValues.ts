@@ -10,6 +10,12 @@ export class ConfigurationValues {
   /** What settings are worth until anybody sets them. Apart from the user's values, so that they are never saved. */
   readonly registeredDefaults = new Map<string, unknown>();
   readonly #scopes = new Map<string, Map<string, unknown>>();
+  readonly #isUsable: (key: string, value: unknown) => boolean;
+
+  /** Reading passes over values that aren't usable. They stay where they are, and so in the user's file. */
+  constructor(isUsable: (key: string, value: unknown) => boolean) {
+    this.#isUsable = isUsable;
+  }
 
   /** What was set in the scope. */
   of(scope: ConfigurationScope): Map<string, unknown> {
@@ -21,13 +27,15 @@ export class ConfigurationValues {
 
   /** The user's values stand before the administrator's defaults, and those before the registered ones. */
   read(scope: ConfigurationScope, key: string): unknown {
-    return this.#layers(scope)
-      .find(values => values.has(key))
-      ?.get(key);
+    return this.#layerWith(scope, key)?.get(key);
   }
 
   has(scope: ConfigurationScope, key: string): boolean {
-    return this.#layers(scope).some(values => values.has(key));
+    return this.#layerWith(scope, key) !== undefined;
+  }
+
+  #layerWith(scope: ConfigurationScope, key: string): Map<string, unknown> | undefined {
+    return this.#layers(scope).find(values => values.has(key) && this.#isUsable(key, values.get(key)));
   }
 
   #layers(scope: ConfigurationScope): Map<string, unknown>[] {

@@ -21,6 +21,6 @@ export class LockedKeysView {
   /** The value that nobody can change: absent when the key isn't locked, or is locked without a value. */
   get(key: string): unknown {
     if (!this.getLockedKeysArray()?.includes(key)) return undefined;
-    return this.values.of(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE).get(key);
+    return this.values.read(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE, key);
   }
 }

@@ -196,9 +196,8 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   get #configuredPath(): string {
-    const path = this.configurationRegistry.getConfiguration('kubernetes').get<unknown>('Kubeconfig');
-    // People write settings by hand, too.
-    return typeof path === 'string' ? path.trim() : '';
+    const path = this.configurationRegistry.getConfiguration('kubernetes').get<string>('Kubeconfig');
+    return path?.trim() ?? '';
   }
 
   /** What the former file said counts no longer, whatever this one says. */

@@ -42,7 +42,7 @@ test('keeps the user’s choice, puts new columns behind it and drops those that
 
 test('a setting that was damaged by hand gives the columns as they are', async () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue();
-  await configurationRegistry.updateConfigurationValue('list.images', 'age, status');
+  await configurationRegistry.updateConfigurationValue('list.images', [null]);
   expect(await registry.loadListConfig('images', columns)).toEqual(byDefault);
   expect(warned).toHaveBeenCalledWith('Failed to load list config for images:', expect.any(TypeError));
   warned.mockRestore();

@@ -27,7 +27,8 @@ export const proxyConfiguration: IConfigurationNode = {
     },
     [PROXY_CONFIG_KEYS.ENABLED]: {
       description: 'Configure proxy',
-      type: 'number',
+      // Older settings files have a boolean.
+      type: ['number', 'boolean'],
       default: ProxyState.PROXY_SYSTEM,
       minimum: ProxyState.PROXY_SYSTEM,
       maximum: ProxyState.PROXY_DISABLED,
