@@ -23,6 +23,7 @@ import type { NotificationCardOptions } from '@velkor-desktop/core-api/notificat
 import { inject, injectable, optional } from 'inversify';
 import { Directories } from '../directories/Directories.ts';
 import { Host } from '../host/Host.ts';
+import type { Outcome } from '../notifications/notifyOfFailures.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ConfigurationImpl } from './ConfigurationImpl.ts';
 import { ConfigurationValues, isSameScope, isUserScope } from './ConfigurationValues.ts';
@@ -52,6 +53,8 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   readonly onDidChangeConfiguration = this.#onDidChangeConfiguration.event;
   readonly #onDidChangeConfigurationAPI = new EventEmitter<ConfigurationChangeEvent>();
   readonly onDidChangeConfigurationAPI = this.#onDidChangeConfigurationAPI.event;
+  readonly #onDidSave = new EventEmitter<Outcome>();
+  readonly onDidSave = this.#onDidSave.event;
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
@@ -81,6 +84,7 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.#fill(CONFIGURATION_DEFAULT_SCOPE, { ...file.settings, ...managed.user });
 
     this.#writer = new SettingsFileWriter(path, () => this.#settingsText());
+    this.#writer.onDidWrite(outcome => this.#onDidSave.fire(outcome));
     this.#applyManagedDefaults();
     return file.notifications;
   }

@@ -1,4 +1,6 @@
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import type { Outcome } from '../notifications/notifyOfFailures.ts';
 
 /**
  * Keeps a file up to date: one write at a time, each whole or not at all. Only the owner can read the file, since
@@ -9,6 +11,10 @@ export class SettingsFileWriter {
   readonly #content: () => string;
   readonly #encoding: BufferEncoding;
   #writes: Promise<void> = Promise.resolve();
+
+  readonly #onDidWrite = new EventEmitter<Outcome>();
+  /** After each attempt. */
+  readonly onDidWrite = this.#onDidWrite.event;
 
   /** `content` is asked when a write starts, so the file gets the latest state. */
   constructor(path: string, content: () => string, encoding: BufferEncoding = 'utf-8') {
@@ -33,8 +39,10 @@ export class SettingsFileWriter {
   async #write(): Promise<void> {
     try {
       await replaceFile(this.#path, this.#content(), { encoding: this.#encoding, mode: 0o600 });
+      this.#onDidWrite.fire({});
     } catch (error: unknown) {
       console.error(`Unable to persist ${this.#path}`, error);
+      this.#onDidWrite.fire({ failure: error });
     }
   }
 }

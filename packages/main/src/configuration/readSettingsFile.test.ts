@@ -1,4 +1,4 @@
-import { readdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
@@ -10,6 +10,16 @@ test('makes the file and its folder when there are none', async () => {
   expect(await readSettingsFile(path, createTestHost())).toEqual({ settings: {}, notifications: [] });
   expect(await readFile(path, 'utf-8')).toBe('{}');
   expect((await stat(path)).mode & 0o777).toBe(0o600);
+});
+
+test('starts without a file that can’t be made', async () => {
+  const folder = await createTemporaryFolder();
+  await symlink(join(folder, 'gone'), join(folder, 'new'));
+  const reported = vi.spyOn(console, 'error').mockReturnValue();
+  const path = join(folder, 'new', 'settings.json');
+  expect(await readSettingsFile(path, createTestHost())).toEqual({ settings: {}, notifications: [] });
+  expect(reported).toHaveBeenCalledWith(`Unable to create ${path}`, expect.any(Error));
+  reported.mockRestore();
 });
 
 test.each(['{"a": 1', 'null', '["a"]', ''])('sets a damaged file aside and says so: %s', async content => {

@@ -2,6 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { errorCode } from '../errors/errorCode.ts';
 import type { Host } from '../host/Host.ts';
 import { parseJsonObject } from './parseJsonObject.ts';
@@ -27,7 +28,7 @@ const damagedSettings: DamageReport = {
   replacement: 'default settings',
 };
 
-/** Makes the file when there is none. One that is damaged is set aside, and there are no settings then. */
+/** Makes the file when there is none and it can. One that is damaged is set aside, and there are no settings then. */
 export async function readSettingsFile(
   path: string,
   host: Host,
@@ -60,7 +61,13 @@ async function readOrCreate(path: string): Promise<Buffer> {
   } catch (error: unknown) {
     if (errorCode(error) !== 'ENOENT') throw error;
   }
-  await mkdir(dirname(path), { recursive: true });
-  await writeFile(path, '{}', { mode: 0o600 });
-  return readFile(path);
+  const content = Buffer.from('{}');
+  try {
+    await mkdir(dirname(path), { recursive: true });
+    await replaceFile(path, content, { mode: 0o600 });
+  } catch (error: unknown) {
+    // Whoever has to make room on a full disk may want to do it with this application.
+    console.error(`Unable to create ${path}`, error);
+  }
+  return content;
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/KubeconfigEditor';
 import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { Uri } from '@velkor-desktop/core-api/uri';
@@ -15,6 +15,7 @@ import { createChildEnvironment } from '../exec/createChildEnvironment.ts';
 import { FeatureRegistry } from '../features/FeatureRegistry.ts';
 import { FileSystemMonitoring } from '../files/FileSystemMonitoring.ts';
 import { Host } from '../host/Host.ts';
+import type { Outcome } from '../notifications/notifyOfFailures.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
@@ -128,6 +129,11 @@ export class KubernetesClient implements KubernetesHealths {
       .catch((error: unknown) => console.error('Unable to finish what was being restarted', error));
   }
 
+  /** After each attempt to read the kubeconfig. */
+  get onDidReadKubeconfig(): Event<Outcome> {
+    return this.#file.onDidRead;
+  }
+
   async setContext(name: string): Promise<void> {
     await this.#edit(editor => editor.setCurrentContext(name));
   }
@@ -204,7 +210,7 @@ export class KubernetesClient implements KubernetesHealths {
   #open(path: string): Promise<void> {
     return this.#step(async () => {
       this.#file.open(path);
-      await this.#take((await this.#file.load().catch(logUnreadable)) ?? Kubeconfig.empty);
+      await this.#take((await this.#file.load()) ?? Kubeconfig.empty);
     });
   }
 
@@ -265,8 +271,4 @@ export class KubernetesClient implements KubernetesHealths {
       console.error('Unable to save who shows the clusters', error);
     });
   }
-}
-
-function logUnreadable(error: unknown): undefined {
-  console.error('Unable to read the kubeconfig', error);
 }

@@ -77,6 +77,7 @@ import { handleNavigationRequests } from '../navigation/handleNavigationRequests
 import { NavigationManager } from '../navigation/NavigationManager.ts';
 import { handleNotificationRequests } from '../notifications/handleNotificationRequests.ts';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
+import { notifyOfFailures } from '../notifications/notifyOfFailures.ts';
 import { handleOnboardingRequests } from '../onboarding/handleOnboardingRequests.ts';
 import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
 import { AppearanceInit } from '../preferences/AppearanceInit.ts';
@@ -159,8 +160,13 @@ export const startupSteps: readonly StartupStep[] = [
   }),
   start(DockerCompatibility, compatibility => compatibility.init()),
   start(HelpMenu, menu => menu.init()),
-  start(NotificationRegistry, (registry, { notifications }) => {
+  start(NotificationRegistry, (registry, { container, notifications }) => {
     for (const notification of notifications) registry.addNotification(notification);
+    const settings = container.get(ConfigurationRegistry);
+    notifyOfFailures(registry, settings.onDidSave, () => ({
+      title: 'Settings are not saved',
+      body: `What you change is lost at the next start, as ${settings.getSettingsFile()} can't be written`,
+    }));
   }),
   start(StatusBarRegistry, registry => {
     for (const [id, link] of Object.entries(statusBarLinks)) registry.setEntry(id, link);
@@ -186,7 +192,11 @@ export const startupSteps: readonly StartupStep[] = [
   start(PinRegistry, registry => registry.init()),
   start(TroubleshootingHandler, handler => handler.init()),
   start(FileSystemMonitoring, (monitoring, { onQuit }) => onQuit(() => monitoring.asyncDispose())),
-  start(KubernetesClient, (client, { onQuit }) => {
+  start(KubernetesClient, (client, { container, onQuit }) => {
+    notifyOfFailures(container.get(NotificationRegistry), client.onDidReadKubeconfig, () => ({
+      title: 'Unable to read the kubeconfig',
+      body: `The clusters in ${client.getKubeconfig().fsPath} can't be shown`,
+    }));
     client.init();
     onQuit(() => client.asyncDispose());
   }),

@@ -8,6 +8,7 @@ import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
+import type { Outcome } from '../../notifications/notifyOfFailures.ts';
 import { Kubeconfig } from './Kubeconfig.ts';
 
 /** The file with the user's contexts. Other programs change it too. */
@@ -17,6 +18,10 @@ export class KubeconfigFile {
   readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
   /** It was written, by whomever, or is gone. */
   readonly onDidChange = this.#onDidChange.event;
+
+  readonly #onDidRead = new EventEmitter<Outcome>();
+  /** After each attempt. */
+  readonly onDidRead = this.#onDidRead.event;
 
   constructor(private readonly fileSystemMonitoring: Pick<FileSystemMonitoring, 'createFileSystemWatcher'>) {}
 
@@ -38,16 +43,15 @@ export class KubeconfigFile {
   /** Nothing when the file says nothing at the moment: it is empty while a program writes it anew, or can't be understood. */
   async load(): Promise<Kubeconfig | undefined> {
     const path = this.#path;
-    const text = await readText(path);
-    if (text === undefined) return Kubeconfig.empty;
-    if (!text) {
-      console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
-      return undefined;
-    }
     try {
-      return Kubeconfig.parse(text, dirname(path));
+      const text = await readText(path);
+      if (text === '') console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
+      const kubeconfig = text ? Kubeconfig.parse(text, dirname(path)) : undefined;
+      this.#onDidRead.fire({});
+      return text === undefined ? Kubeconfig.empty : kubeconfig;
     } catch (error: unknown) {
       console.error(`An error happened when loading kubeconfig file at ${path}`, error);
+      this.#onDidRead.fire({ failure: error });
       return undefined;
     }
   }
@@ -65,6 +69,7 @@ export class KubeconfigFile {
   dispose(): void {
     this.#watcher?.dispose();
     this.#onDidChange.dispose();
+    this.#onDidRead.dispose();
   }
 }
 
