@@ -1,5 +1,7 @@
-import { symlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { execFileSync } from 'node:child_process';
+import { chmod, symlink } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import system from 'node:process';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { process } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
@@ -12,6 +14,8 @@ import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
 import { DockerDaemonMonitor } from './DockerDaemonMonitor.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';
+
+const NOBODY = 65534;
 
 /** The default context doesn't lead to an engine of this machine here. */
 class TestContexts extends DockerContextHandler {
@@ -107,6 +111,30 @@ test('shows an engine once, as the first context that leads to it', async () => 
   contexts.defaultHost = `unix://${socketPath('engine')}`;
   await monitor.updateProvider();
   expect(connections()).toEqual([['link', socketPath('link'), 'started']]);
+});
+
+test('says which engine the user may not reach, until that is mended', async () => {
+  const { api, monitor, setContext, socketPath, connections } = await setUp();
+  const socket = socketPath('engine');
+  await startEngine(socket, ['/_ping']);
+  await setContext('mine', `unix://${socket}`);
+  // Nothing is closed to root.
+  if (system.geteuid?.() === 0) {
+    execFileSync('chown', ['-R', String(NOBODY), dirname(socket)]);
+    system.seteuid?.(NOBODY);
+    onTestFinished(() => system.seteuid?.(0));
+  }
+
+  await chmod(socket, 0);
+  for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
+  const [notified] = api.callsOf('window.showNotification');
+  expect(notified).toMatchObject([{ body: expect.stringContaining(socket) }]);
+  expect(api.callsOf('window.showNotification')).toHaveLength(1);
+  expect(connections()).toEqual([]);
+
+  await chmod(socket, 0o777);
+  await monitor.updateProvider();
+  expect(connections()).toEqual([['mine', socket, 'started']]);
 });
 
 test('leaves Velkor engines out', async () => {

@@ -2,11 +2,13 @@ import { realpath } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import {
   type Disposable,
+  type DisposableLike,
   type ExtensionContext,
   env,
   type Provider,
   type ProviderConnectionStatus,
   provider,
+  window,
 } from '@velkor-desktop/api';
 import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
@@ -27,6 +29,8 @@ export class DockerDaemonMonitor {
   readonly #connectionSocketPaths = new Map<string, string>();
   /** The sockets on which nobody has answered the last ping. */
   readonly #silentSocketPaths = new Set<string>();
+  /** What tells the user of sockets that are closed to them, by path. */
+  readonly #refusals = new Map<string, DisposableLike>();
 
   constructor(extensionContext: ExtensionContext, dockerContextHandler: DockerContextHandler) {
     this.#extensionContext = extensionContext;
@@ -109,12 +113,29 @@ export class DockerDaemonMonitor {
   protected async isDockerDaemonAlive(socketPath: string): Promise<boolean> {
     const wasSilent = this.#silentSocketPaths.delete(socketPath);
     try {
-      return await pingEngine(socketPath, '/_ping');
+      const isAlive = await pingEngine(socketPath, '/_ping');
+      this.#refusals.get(socketPath)?.dispose();
+      this.#refusals.delete(socketPath);
+      return isAlive;
     } catch (error: unknown) {
+      if (isRefusal(error) && !this.#refusals.has(socketPath)) this.#tellOfRefusal(socketPath);
       if (!isTimeout(error)) return false;
       this.#silentSocketPaths.add(socketPath);
       return !wasSilent && [...this.#connectionSocketPaths.values()].includes(socketPath);
     }
+  }
+
+  /** An engine that runs would otherwise seem to be missing. */
+  #tellOfRefusal(socketPath: string): void {
+    const notification = window.showNotification({
+      title: 'Docker refuses your user',
+      body: `You may not open ${socketPath}. Add your user to the group that may, mostly "docker", then log in again.`,
+      type: 'warn',
+      highlight: true,
+      silent: true,
+    });
+    this.#extensionContext.subscriptions.push(notification);
+    this.#refusals.set(socketPath, notification);
   }
 
   protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
@@ -182,4 +203,8 @@ export class DockerDaemonMonitor {
     this.#provider?.updateVersion(installation?.version);
     this.#provider?.updateStatus(isRunning ? 'started' : idleStatus);
   }
+}
+
+function isRefusal(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'EACCES';
 }
