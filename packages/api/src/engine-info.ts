@@ -23,6 +23,16 @@ export interface ContainerConnectionRef {
   endpoint: { socketPath: string };
 }
 
+/** What engines have, as the pages list it. */
+export type EngineListKind = 'containers' | 'images' | 'networks' | 'pods' | 'secrets' | 'volumes';
+
+/** An engine that doesn't list what it has. */
+export interface SilentEngine {
+  name: string;
+  /** What went wrong; nothing as long as it may still answer. */
+  error?: string;
+}
+
 export function toEngineId(providerId: string, connection: { name: string }): string {
   return `${providerId}.${connection.name}`;
 }

@@ -7,7 +7,12 @@ import type {
   EngineContainerInfo,
   SimpleContainerInfo,
 } from '../container-info.ts';
-import type { ContainerConnectionRef, EngineObjectRef } from '../engine-info.ts';
+import type {
+  ContainerConnectionRef,
+  EngineListKind,
+  EngineObjectRef,
+  SilentEngine,
+} from '../engine-info.ts';
 import type { VelkorContainerSpec } from '../velkor-container-spec.ts';
 import { area } from './area.ts';
 import { request, stream } from './operation.ts';
@@ -105,5 +110,7 @@ export const containers = area('container-provider-registry', {
 
   /** Resolves with the engine's answer. */
   pingContainerEngine: request<[connection: ContainerConnectionRef], string>(),
+  /** The engines of which the last list has nothing, or nothing new, since they didn't answer. */
+  findSilentEngines: request<[kind: EngineListKind], SilentEngine[]>(),
   reconnectContainerProviders: request<[], void>(),
 });

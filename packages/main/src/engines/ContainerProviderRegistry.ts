@@ -36,6 +36,7 @@ import { VolumeOperations } from './volumes/VolumeOperations.ts';
 export class ContainerProviderRegistry {
   readonly events: EngineEvents;
   readonly connections: EngineConnections;
+  readonly answers: EngineAnswers;
   readonly containerListings: ContainerListings;
   readonly containers: ContainerOperations;
   readonly attachments: ContainerAttachments;
@@ -69,8 +70,8 @@ export class ContainerProviderRegistry {
     this.events = new EngineEvents(apiSender, telemetry);
     this.connections = new EngineConnections(apiSender, telemetry, this.events);
     this.#timeLimit = new ListingTimeLimit(configurationRegistry);
-    const answers = new EngineAnswers(this.connections, this.#timeLimit);
-    const lists = new EngineLists(this.connections, this.events, telemetry, answers);
+    this.answers = new EngineAnswers(this.connections, this.#timeLimit);
+    const lists = new EngineLists(this.connections, this.events, telemetry, this.answers);
     this.containerListings = new ContainerListings(lists, host);
     this.attachments = new ContainerAttachments(this.connections, telemetry);
     this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
@@ -83,7 +84,7 @@ export class ContainerProviderRegistry {
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);
     this.kube = new KubeOperations(this.connections, telemetry);
-    this.imageListings = new ImageListings(this.connections, configurationRegistry, answers);
+    this.imageListings = new ImageListings(this.connections, configurationRegistry, this.answers);
     this.images = new ImageOperations(this.connections, telemetry);
     this.imageTransfers = new ImageTransfers(this.connections, telemetry, credentials);
     this.imageUpdates = new ImageUpdates(this.connections, this.imageTransfers, telemetry, credentials);

@@ -126,6 +126,8 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
   const start = performance.now();
   await eventually(async () => expect(await list()).toEqual(listed('/before', '/elsewhere')));
   expect(performance.now() - start).toBeLessThan(15_000);
+  const findSilent = () => registry.answers.findSilentEngines('containers');
+  expect(await findSilent()).toEqual([{ name: 'Test' }, { name: 'Test', error: 'broken' }]);
 
   await docker.unfreeze();
   const after = await docker.docker('create', '--name=after', 'busybox', 'true');
@@ -133,6 +135,7 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
     expect(apiSender.dataOf('provider-change').length).toBeGreaterThan(changes);
     expect(await list()).toEqual(listed('/before', '/elsewhere', '/after'));
   });
+  expect(await findSilent()).toEqual([{ name: 'Test', error: 'broken' }]);
   await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
 });
 

@@ -52,6 +52,7 @@ beforeEach(() => {
   page.answer({
     getContributedMenus: async () => [],
     getConfigurationValue: async () => true,
+    findSilentEngines: async () => [],
     showMessageBox: async ({ buttons }) => ({ response: String(buttons?.[0]) }),
   });
 });
@@ -212,4 +213,19 @@ test('without containers offers a first one; without an engine says so', async (
 
   providerInfos.set([]);
   await expect.element(screen.getByText('No Container Engine')).toBeVisible();
+});
+
+test('containers that an engine can’t list aren’t called missing', async () => {
+  publish();
+  page.answer({
+    pingContainerEngine: async () => 'OK',
+    listContainers: async () => [],
+    findSilentEngines: async () => [{ name: 'Docker', error: 'no space left on device' }],
+  });
+  const { screen } = await show();
+  await expect.element(screen.getByText('Docker: no space left on device')).toBeVisible();
+  await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
+
+  page.answer({ findSilentEngines: async () => [] });
+  await expect.element(screen.getByText('No containers')).toBeVisible();
 });

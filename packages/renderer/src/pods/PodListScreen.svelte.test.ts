@@ -81,6 +81,7 @@ test('the first pod runs on an engine that has pods, and none is left when it fa
   const steps: unknown[] = [];
   page.answer({
     pingContainerEngine: async () => 'OK',
+    findSilentEngines: async () => [],
     listPods: async () => [],
     listContainers: async () => [],
     pullImage: async ({ name }) => void steps.push(['pull', name]),

@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
+import type { EngineListKind, SilentEngine } from '@velkor-desktop/core-api/engine-info';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
 import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
 import type { SecretInfo } from '@velkor-desktop/core-api/secret-info';
@@ -23,6 +25,15 @@ export interface ListedItems {
   listVolumes: VolumeListInfo;
 }
 
+const NAMES = {
+  containers: 'listContainers',
+  images: 'listing images',
+  networks: 'listNetworks',
+  pods: 'listPods',
+  secrets: 'listSecrets',
+  volumes: 'listVolumes',
+} as const satisfies Record<EngineListKind, keyof ListedItems>;
+
 /**
  * How long a list waits for an engine. The page is told when there is more to show, so its lists wait briefly; who only asks
  * once needs the whole answer, within the user's time limit.
@@ -34,6 +45,9 @@ interface Answer<Item> {
   items: Item[];
   /** Somebody has waited for the next one in vain. */
   isOwed: boolean;
+  /** Whether it was the answer to the last question. A client that is new, since the former one failed, has none. */
+  isCurrent: boolean;
+  error?: string;
   /** How many milliseconds it took. */
   duration: number;
 }
@@ -76,10 +90,14 @@ export class EngineAnswers {
       items => {
         answer.items = items;
         answer.duration = performance.now() - start;
+        answer.isCurrent = true;
+        answer.error = undefined;
         return items;
       },
       (error: unknown) => {
         answer.items = [];
+        answer.isCurrent = false;
+        answer.error = messageOf(error);
         throw error;
       },
     );
@@ -91,7 +109,11 @@ export class EngineAnswers {
 
     answer.isOwed = true;
     settled
-      .catch((error: unknown) => console.error('An engine has not answered in time', error))
+      .catch((error: unknown) => {
+        console.error('An engine has not answered in time', error);
+        answer.isCurrent = false;
+        answer.error = messageOf(error);
+      })
       .finally(() => {
         answer.isOwed = false;
       });
@@ -100,12 +122,20 @@ export class EngineAnswers {
     return answer.items;
   }
 
+  async findSilentEngines(kind: EngineListKind): Promise<SilentEngine[]> {
+    return this.connections.attached.flatMap(provider => {
+      const { isOwed, isCurrent, error } = this.#answerOf(provider, NAMES[kind]);
+      const name = provider.connection.displayName ?? provider.name;
+      return isCurrent && !isOwed ? [] : [{ name, error }];
+    });
+  }
+
   #answerOf<Name extends keyof ListedItems>(
     { api }: AttachedProvider,
     name: Name,
   ): Answer<ListedItems[Name]> {
     const answers: Answers[Name] = this.#answers[name];
-    const answer = answers.get(api) ?? { items: [], isOwed: false, duration: 0 };
+    const answer = answers.get(api) ?? { items: [], isOwed: false, isCurrent: false, duration: 0 };
     answers.set(api, answer);
     return answer;
   }

@@ -19,7 +19,7 @@ export function handleContainerRequests(
   { taskManager, cancellationTokenRegistry, dialogRegistry }: PageServices,
   streams: PageStreams,
 ): void {
-  const { connections, containerListings, containers: operations } = registry;
+  const { answers, connections, containerListings, containers: operations } = registry;
   const shells = new PageTerminals<TerminalView>(view => view.hide());
   const attachments = new PageTerminals<(data: string) => void>();
 
@@ -35,7 +35,7 @@ export function handleContainerRequests(
     }
   };
 
-  requests.answer(containers, unite(operations, containerListings, connections, registry.stats), {
+  requests.answer(containers, unite(operations, containerListings, connections, answers, registry.stats), {
     createAndStartContainer: (engineId, options) => operations.createContainer(engineId, options),
     exportContainer: (engineId, options) =>
       runAsTask(taskManager, {
