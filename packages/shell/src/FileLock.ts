@@ -1,10 +1,12 @@
-import { chmodSync, mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync, truncateSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as delay } from 'node:timers/promises';
 
 /** What SQLite answers while another process has the lock. */
 const SQLITE_BUSY = 5;
+/** What it answers when the file has been damaged. */
+const SQLITE_NOTADB = 26;
 const PAUSE = 50;
 
 /**
@@ -34,8 +36,12 @@ export class FileLock {
       database.exec('PRAGMA journal_mode = MEMORY; PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
     } catch (error: unknown) {
       database.close();
-      if (error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY) return false;
-      throw error;
+      const code = error instanceof Error && 'errcode' in error ? error.errcode : undefined;
+      if (code === SQLITE_BUSY) return false;
+      if (code !== SQLITE_NOTADB) throw error;
+      // Nothing is kept in it, and emptied in its place it stays the file that other processes ask for.
+      truncateSync(this.#path);
+      return this.tryTake();
     }
     this.#database = database;
     return true;

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chmodSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -90,7 +90,11 @@ test('a holder that has let go is no obstacle, and hears of nothing', async () =
   expect(heard).not.toHaveBeenCalled();
 });
 
-test('of many starts at once, one is granted', async () => {
+test.each([
+  ['', ''],
+  [', although the file is damaged', 'x'.repeat(2000)],
+])('of many starts at once, one is granted%s', async (_case, text) => {
+  writeFileSync(join(folder, 'instance.lock'), text);
   const answers = await Promise.all(Array.from({ length: 6 }, () => start(folder).line()));
   expect(answers.filter(answer => answer === 'granted')).toHaveLength(1);
 });
