@@ -130,4 +130,8 @@ test('says why nothing came: no answer, no login, the words of a proxy, or that 
   await expect(failing.request('/api')).rejects.toThrow(
     `Unable to log in to the cluster at ${server}: no ticket`,
   );
+  const slow = createClient({ server }, { exec: { command: 'sleep', args: ['2'] } });
+  await expect(slow.request('/api', { timeout: 100 })).rejects.toThrow(
+    `Unable to log in to the cluster at ${server}: The request timed out after 100ms`,
+  );
 });

@@ -146,7 +146,8 @@ export class ClusterClient {
       end.abort();
       if (callers?.aborted) throw callers.reason;
       if (error instanceof ClusterError) throw error;
-      const message = `Unable to reach the cluster at ${this.address}: ${messageOf(error)}`;
+      const aim = this.#login.isRunning ? 'log in to' : 'reach';
+      const message = `Unable to ${aim} the cluster at ${this.address}: ${messageOf(error)}`;
       throw new ClusterError(message, { reason: errorCode(error), cause: error });
     }
   }

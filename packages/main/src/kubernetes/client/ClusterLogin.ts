@@ -44,6 +44,10 @@ export class ClusterLogin {
     }
   }
 
+  get isRunning(): boolean {
+    return this.#running !== undefined;
+  }
+
   /** A program or a file gives them. */
   get #mayHaveOthers(): boolean {
     return Boolean(this.user.exec ?? this.user.authProvider) && Date.now() - this.#start > SHORTEST_LIFE;

@@ -193,4 +193,9 @@ test("names the user's login program when it is missing", async () => {
   await expect
     .poll(() => manager.getContextsHealths()[0]?.errorMessage)
     .toMatch(/^Command not found: no-such-login\.\n.*\nGet it from the shop\.$/);
+
+  manager.update(new Kubeconfig({ ...kubeconfig, users: [{ name: 'a', certFile: '/no/such.crt' }] }));
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage)
+    .toMatch(/^Unable to log in to the cluster at .*: ENOENT: .* '\/no\/such\.crt'$/);
 });

@@ -1,5 +1,4 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { errorCode } from '../../errors/errorCode.ts';
 import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 
 /** Why a cluster can't be looked at. The program with which the user logs in may be missing. */
@@ -16,6 +15,7 @@ export function explainFailure(error: unknown, user: KubeconfigUser | undefined)
 
 function findMissingCommand(error: unknown): string | undefined {
   const cause = error instanceof Error ? error.cause : undefined;
-  if (!(cause instanceof Error) || errorCode(cause) !== 'ENOENT' || !('path' in cause)) return undefined;
-  return typeof cause.path === 'string' ? cause.path : undefined;
+  // Certificates can be missing, too. And a folder in the path that is closed to the user counts for the system as a refusal.
+  if (!(cause instanceof Error) || !/^spawn .* (ENOENT|EACCES)$/s.test(cause.message)) return undefined;
+  return 'path' in cause && typeof cause.path === 'string' ? cause.path : undefined;
 }
