@@ -62,9 +62,7 @@ export function handleProviderRequests(
     stopProviderLifecycle: internalId => lifecycles.stopProviderLifecycle(internalId),
     cleanupProviders: (internalIds, loggerId, tokenId) => {
       const logger = createLogHandler(streams.open(providers, 'cleanupProviders', loggerId));
-      const source =
-        tokenId === undefined ? undefined : cancellationTokenRegistry.getCancellationTokenSource(tokenId);
-      return cleanups.executeCleanupActions(logger, internalIds, source?.token);
+      return cleanups.executeCleanupActions(logger, internalIds, cancellationTokenRegistry.getToken(tokenId));
     },
 
     startReceiveLogs: (internalId, loggerId, connection) => {

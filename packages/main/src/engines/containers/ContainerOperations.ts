@@ -26,10 +26,6 @@ export class ContainerOperations {
     private readonly telemetry: UsageTracker,
   ) {}
 
-  getEnvFileParser(): EnvfileParser {
-    return this.#envfileParser;
-  }
-
   startContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
     return this.#run('startContainer', engineId, id, async container => {
       await this.attachments.attachToContainer(engineId, id);
