@@ -8,6 +8,7 @@ import { type AsyncZippable, zip } from 'fflate';
 import { inject, injectable } from 'inversify';
 import { DialogRegistry } from '../dialogs/DialogRegistry.ts';
 import { errorCode } from '../errors/errorCode.ts';
+import { toTimestamp } from '../files/toTimestamp.ts';
 import { Host } from '../host/Host.ts';
 import { isMac, isWindows } from '../host/platform.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
@@ -63,19 +64,8 @@ export class TroubleshootingHandler {
 
   /** `console` becomes `console-20250131235959.txt`; another extension is kept, or given. */
   generateLogFileName(name: string, extension?: string): string {
-    const now = this.host.now();
-    const timestamp = [
-      now.getFullYear(),
-      now.getMonth() + 1,
-      now.getDate(),
-      now.getHours(),
-      now.getMinutes(),
-      now.getSeconds(),
-    ]
-      .map(part => String(part).padStart(2, '0'))
-      .join('');
     const [baseName, ownExtension = 'txt'] = name.split('.');
-    return `${baseName}-${timestamp}.${extension ?? ownExtension}`;
+    return `${baseName}-${toTimestamp(this.host.now())}.${extension ?? ownExtension}`;
   }
 
   /** What the application has written outside its own console. */

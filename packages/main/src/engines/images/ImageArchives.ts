@@ -3,6 +3,7 @@ import type { Readable } from 'node:stream';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { toTimestamp } from '../../files/toTimestamp.ts';
 import type { Host } from '../../host/Host.ts';
 import { createAbortController } from '../../tasks/createAbortController.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
@@ -45,7 +46,7 @@ export class ImageArchives {
     outputTarget: string;
   }): Promise<void> {
     const engines = Map.groupBy(images, ({ engineId }) => engineId);
-    const time = toDigits(this.host.now());
+    const time = toTimestamp(this.host.now());
     const failures: string[] = [];
     for (const [engineId, ofEngine] of engines) {
       const ids = ofEngine.map(({ id }) => id);
@@ -84,12 +85,4 @@ export class ImageArchives {
     }
     return this.connections.getMatchingEngine(engineId).getImages(ids);
   }
-}
-
-/** The local time, to the second. */
-function toDigits(time: Date): string {
-  const parts = [time.getFullYear(), time.getMonth() + 1, time.getDate()];
-  return [...parts, time.getHours(), time.getMinutes(), time.getSeconds()]
-    .map(part => String(part).padStart(2, '0'))
-    .join('');
 }
