@@ -143,7 +143,7 @@ export class ContainerOperations {
     overrides: VelkorContainerSpec,
   ): Promise<{ Id: string }> {
     return trackOperation(this.telemetry, 'replicateVelkorContainer', async () => {
-      const client = this.connections.getMatchingVelkorEngineLibVelkor(target.engineId);
+      const client = this.connections.getMatchingVelkorClient(target.engineId);
       const { Config, HostConfig, Mounts } = await this.getContainerInspect(source.engineId, source.id);
       return client.createVelkorContainer({
         command: Config.Cmd ?? undefined,

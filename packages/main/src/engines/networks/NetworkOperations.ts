@@ -65,7 +65,7 @@ export class NetworkOperations {
   ): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'updateNetwork', async () =>
       this.connections
-        .getMatchingVelkorEngineLibVelkor(engineId)
+        .getMatchingVelkorClient(engineId)
         .updateNetwork(networkId, addDNSServers, removeDNSServers),
     );
   }
