@@ -13,6 +13,7 @@ import { Certificates } from '../certificates/Certificates.ts';
 import { CliToolRegistry } from '../cliTools/CliToolRegistry.ts';
 import { handleCliToolRequests } from '../cliTools/handleCliToolRequests.ts';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
+import { DefaultCommands } from '../commands/DefaultCommands.ts';
 import { handleCommandRequests } from '../commands/handleCommandRequests.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
@@ -82,7 +83,6 @@ import { handleOnboardingRequests } from '../onboarding/handleOnboardingRequests
 import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
 import { AppearanceInit } from '../preferences/AppearanceInit.ts';
 import { applicationPreferences } from '../preferences/applicationPreferences.ts';
-import { DefaultCommands } from '../preferences/DefaultCommands.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { AutostartEngine } from '../providers/AutostartEngine.ts';
 import { handleProviderConnectionRequests } from '../providers/handleProviderConnectionRequests.ts';
