@@ -1,8 +1,11 @@
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect, test, vi } from 'vitest';
+import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { eventually } from '../testing/eventually.ts';
 import { startEngines } from '../testing/startEngines.ts';
+import { startSocketServer } from '../testing/startSocketServer.ts';
 
 const { docker, velkor } = await startEngines();
 
@@ -39,6 +42,30 @@ describe('events', () => {
     ]);
     expect(apiSender.dataOf('container-stopped-event')).toEqual([id]);
     expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
+  });
+
+  test('the page asks again when an engine lists the end of a container late', async () => {
+    let looks = 0;
+    const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+    await startSocketServer(socketPath, ({ url = '' }, response) => {
+      if (url.includes('/events')) {
+        response.write(JSON.stringify({ Type: 'container', Action: 'die', Actor: { ID: 'a' } }));
+      } else if (url.includes('/containers/json')) {
+        looks++;
+        response.end(JSON.stringify(looks < 3 ? [{ Id: 'a', State: 'running' }] : []));
+      } else {
+        response.end('{}');
+      }
+    });
+    const { apiSender, connect } = await createTestContainerRegistry();
+    connect('slow', socketPath);
+    await eventually(() =>
+      expect(apiSender.sent.slice(-2)).toEqual([
+        { name: 'container-die-event', data: ['a'] },
+        { name: 'provider-change', data: [{}] },
+      ]),
+    );
+    expect(looks).toBe(3);
   });
 
   test('pods of a Velkor engine are announced without data', async () => {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerEngineEvent } from '@velkor-desktop/api';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { ContainerEngineEvents } from '@velkor-desktop/core-api/bridge/containerEngineEvents';
@@ -31,6 +32,10 @@ const PAGE_EVENTS = new Map<string, ObjectEvent>([
   ['image remove', 'image-remove-event'],
   ['image delete', 'image-remove-event'],
 ]);
+
+/** Just before the page asks for the containers after an event. */
+const FIRST_LOOK = 400;
+const LAST_LOOK = 10_000;
 
 /** An event as the engine tells it. */
 type EngineEvent = Partial<ContainerEngineEvent>;
@@ -70,6 +75,10 @@ export class EngineEvents {
         nbEvents++;
         this.notify = true;
         this.#announce(event);
+        if (event.Type === 'container' && event.Action === 'die' && event.Actor?.ID) {
+          // The engine can go meanwhile, which the end of its events tells.
+          this.#followEnd(client, event.Actor.ID, signal).catch(() => {});
+        }
       }
       throw new Error('The engine has ended its event stream');
     } catch (error: unknown) {
@@ -78,6 +87,17 @@ export class EngineEvents {
         this.telemetry.track('container-events-failure', { nbEvents, failureAfter, error });
       }
       throw error;
+    }
+  }
+
+  /** With a busy disk, an engine lists a container as running for a while after it has told of its end. */
+  async #followEnd(client: EngineClient, id: string, signal: AbortSignal): Promise<void> {
+    for (let pause = FIRST_LOOK; pause < LAST_LOOK; pause *= 2) {
+      await sleep(pause, undefined, { signal, ref: false });
+      const running = await client.listContainers({ filters: { id: [id] }, abortSignal: signal });
+      if (running.length > 0) continue;
+      if (pause > FIRST_LOOK) this.apiSender.send('provider-change', {});
+      return;
     }
   }
 
