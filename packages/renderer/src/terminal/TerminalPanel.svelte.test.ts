@@ -34,6 +34,20 @@ async function show(properties: { search?: boolean; disableStdIn?: boolean }) {
   return { screen, area, terminal };
 }
 
+test('an underscore can be seen in the smallest sizes', async () => {
+  for (const fontSize of [9, 10, 11]) {
+    page.answer({ getConfigurationValue: async key => (key.endsWith('fontSize') ? fontSize : undefined) });
+    const { screen, terminal } = await show({});
+    const draw = async (text: string): Promise<string> => {
+      await new Promise<void>(resolve => terminal.write(`\r${text}`, resolve));
+      await expect.poll(() => terminal.element?.querySelector('.xterm-rows')?.textContent).toContain(text);
+      return screen.getByRole('term').screenshot({ save: false });
+    };
+    expect(await draw('a_b')).not.toBe(await draw('a b'));
+    await screen.unmount();
+  }
+});
+
 test('has the size of the settings and of its area, and the colours of the theme', async () => {
   const settings = new Map([
     ['terminal.integrated.fontSize', 20],
