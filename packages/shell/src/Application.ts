@@ -2,6 +2,7 @@ import type { Cancellable, Notices } from './Notices.ts';
 import type { Page } from './Page.ts';
 
 export type ApplicationEvents = {
+  'will-finish-launching': [];
   /** Another start was refused: its arguments, its working folder, and the record that it handed over. */
   'second-instance': [event: unknown, argv: string[], workingDirectory: string, additionalData: unknown];
   /** The system asks to open an address of the application's own protocol (macOS). */

@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { env, type TelemetryLogger } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
 interface CertificateDetectionConfig {
   enableTelemetry: boolean;
@@ -13,10 +14,14 @@ interface CertificateDetectionConfig {
   certDirectories: string[];
 }
 
+interface DetectionError {
+  error: string;
+  code?: string;
+}
+
 interface CertificateDetectionResult {
   certificateCount: number;
-  /** Codes: the messages name the user and the company's registries. */
-  errors: string[];
+  errors: DetectionError[];
 }
 
 const CERTIFICATE_EXTENSIONS = ['.crt', '.cert', '.key'];
@@ -51,7 +56,8 @@ export class CertificateDetectionService {
       is_windows: env.isWindows,
       is_linux: env.isLinux,
       is_mac: env.isMac,
-      errors: errors.join('; '),
+      // Where there is a code, the message names the user and the company's registries.
+      errors: errors.map(({ error, code }) => code ?? error).join('; '),
     });
   }
 
@@ -66,7 +72,7 @@ export class CertificateDetectionService {
       setTimeout(scanTimeoutMs, false, { signal: timer.signal }).catch(() => false),
     ]);
     timer.abort();
-    const errors = isComplete ? [] : ['Scan operation timed out'];
+    const errors = isComplete ? [] : [{ error: 'Scan operation timed out' }];
     return { certificateCount: result.certificateCount, errors: [...result.errors, ...errors] };
   }
 }
@@ -97,7 +103,7 @@ async function list(folder: string, { errors }: CertificateDetectionResult): Pro
   try {
     return await readdir(folder, { withFileTypes: true });
   } catch (error: unknown) {
-    errors.push(codeOf(error) ?? 'unknown');
+    errors.push({ error: messageOf(error), code: codeOf(error) });
     return [];
   }
 }

@@ -11,7 +11,7 @@ import type { Host } from '../host/Host.ts';
 import { isLinux, isMac, isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProtocolLauncher } from '../links/ProtocolLauncher.ts';
-import { registerProtocol } from '../links/registerProtocol.ts';
+import { ProtocolRegistrationPlugin } from '../links/ProtocolRegistrationPlugin.ts';
 import { StartOnLogin } from '../login/StartOnLogin.ts';
 import { ApplicationMenuBuilder } from '../menus/ApplicationMenuBuilder.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
@@ -22,11 +22,12 @@ import { TrayMenu } from '../tray/TrayMenu.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindow } from '../window/MainWindow.ts';
-import { MainWindowOpener } from '../window/MainWindowOpener.ts';
 import { SecurityRestrictions } from '../window/SecurityRestrictions.ts';
 import { WindowHandler } from '../window/WindowHandler.ts';
+import { WindowPlugin } from '../window/WindowPlugin.ts';
 import { ZoomLevelHandler } from '../window/ZoomLevelHandler.ts';
 import type { ApplicationFiles } from './ApplicationFiles.ts';
+import type { AppPlugin } from './AppPlugin.ts';
 import type { ExtensionsStopped } from './ExtensionsStopped.ts';
 
 /** More than all services together may take to stop. */
@@ -43,6 +44,11 @@ interface ApplicationMainOptions {
   argv: readonly string[];
 }
 
+interface StartOptions {
+  /** The arguments without the executable and the script. */
+  argv: string[];
+}
+
 /** The application as a whole: one instance, its window, its services, and an end that loses nothing. */
 export class ApplicationMain {
   readonly #options: ApplicationMainOptions;
@@ -51,6 +57,7 @@ export class ApplicationMain {
   readonly #links: ExternalLinks;
   readonly #embeddedViews: EmbeddedViews;
   readonly #mainWindow: MainWindow;
+  readonly #plugins: readonly AppPlugin[];
   readonly #protocolLauncher: ProtocolLauncher;
   /** Settles when the application menu has all its entries. */
   readonly #applicationMenu = Promise.withResolvers<void>();
@@ -83,11 +90,12 @@ export class ApplicationMain {
       hasTrayIcon: () => this.#animatedTray !== undefined,
     });
     this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
-    this.#protocolLauncher = new ProtocolLauncher(
-      options.product.urlProtocol,
-      host,
-      this.#mainWindowDeferred.promise,
-    );
+    const { urlProtocol } = options.product;
+    this.#protocolLauncher = new ProtocolLauncher(urlProtocol, host, this.#mainWindowDeferred.promise);
+    this.#plugins = [
+      new ProtocolRegistrationPlugin(shell.app, host, urlProtocol),
+      new WindowPlugin(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve),
+    ];
   }
 
   /**
@@ -96,37 +104,36 @@ export class ApplicationMain {
    */
   async main(): Promise<void> {
     try {
-      await this.#init();
+      await this.init({ argv: this.#options.argv.slice(2) });
     } catch (error: unknown) {
       this.#giveUp(error);
     }
   }
 
-  async #init(): Promise<void> {
-    const { shell, host, product, argv } = this.#options;
-    const { app } = shell;
+  async init(options: StartOptions): Promise<void> {
+    const { app } = this.#options.shell;
+    for (const plugin of this.#plugins) plugin.onBeforeReady?.();
     // At once, since the link that starts the application comes before it is ready.
     app.on('open-url', (event, url) => {
       event.preventDefault();
       void this.#protocolLauncher.handleOpenUrl(url);
     });
 
-    // The arguments without the executable and the script.
-    if (!(await app.requestSingleInstanceLock({ argv: argv.slice(2) }))) {
-      console.warn(`An instance of ${product.name} is already running. Stopping`);
+    if (!(await app.requestSingleInstanceLock({ ...options }))) {
+      console.warn(`An instance of ${this.#options.product.name} is already running. Stopping`);
       app.quit();
       app.exit(0);
       return;
     }
 
-    new SecurityRestrictions(shell, this.#links, this.#embeddedViews).init();
+    new SecurityRestrictions(this.#options.shell, this.#links, this.#embeddedViews).init();
     app.disableHardwareAcceleration();
-    if (isWindows(host)) app.setAppUserModelId(product.appId);
-    if (isLinux(host)) app.commandLine.appendSwitch('gtk-version', '3');
+    if (isWindows(this.#options.host)) app.setAppUserModelId(this.#options.product.appId);
+    if (isLinux(this.#options.host)) app.commandLine.appendSwitch('gtk-version', '3');
 
-    app.on('second-instance', (_event, _argv, _folder, start) => this.#onSecondInstance(start));
-    app.on('window-all-closed', () => this.#onWindowAllClosed());
-    app.on('before-quit', event => this.#onBeforeQuit(event));
+    app.on('second-instance', (_event, _argv, _folder, start) => this.onSecondInstance(start));
+    app.on('window-all-closed', () => this.onWindowAllClosed());
+    app.on('before-quit', event => this.onBeforeQuit(event));
     app.on('will-quit', () => this.#animatedTray?.dispose());
 
     this.started = this.#start().catch((error: unknown) => this.#giveUp(error));
@@ -135,15 +142,15 @@ export class ApplicationMain {
   async #start(): Promise<void> {
     await Promise.all([this.#options.shell.app.whenReady(), loadServices()]);
     if (this.#isStopping) return;
-    const windowOpened = this.#openWindow();
-    const pluginSystemStarted = this.#startPluginSystem().catch(async (error: unknown) => {
+    const pluginsReady = this.whenReady();
+    const pluginSystemStarted = this.startPluginSystem().catch(async (error: unknown) => {
       if (this.#isStopping) return;
       this.#hasFailed = true;
       console.error('Failed to start app:', error);
-      await windowOpened;
+      await pluginsReady;
       this.#showFailure(error);
     });
-    await Promise.all([windowOpened, pluginSystemStarted]);
+    await Promise.all([pluginsReady, pluginSystemStarted]);
   }
 
   /** There is no window that could tell the user more, or that the user could close. */
@@ -160,13 +167,11 @@ export class ApplicationMain {
     shell.dialogs.showErrorBox(`${product.name} did not start`, failureOf(error).message);
   }
 
-  async #openWindow(): Promise<void> {
-    const { shell, host, product } = this.#options;
-    registerProtocol(shell.app, host, product.urlProtocol);
-    await new MainWindowOpener(shell.app, host, this.#mainWindow, this.#mainWindowDeferred.resolve).open();
+  async whenReady(): Promise<void> {
+    await Promise.all(this.#plugins.map(plugin => plugin.onReady()));
   }
 
-  async #startPluginSystem(): Promise<void> {
+  async startPluginSystem(): Promise<void> {
     const [{ PluginSystem }, trayMenu] = await Promise.all([loadServices(), this.#createTrayMenu()]);
     if (this.#isStopping) return;
     this.#pluginSystem = new PluginSystem({
@@ -207,7 +212,7 @@ export class ApplicationMain {
   }
 
   /** Given what the other start handed over. */
-  #onSecondInstance(start: unknown): void {
+  onSecondInstance(start: unknown): void {
     if (typeof start === 'object' && start && 'argv' in start && Array.isArray(start.argv)) {
       this.#protocolLauncher.handleAdditionalProtocolLauncherArgs(start.argv.map(String));
     }
@@ -218,13 +223,16 @@ export class ApplicationMain {
     }
   }
 
-  #onWindowAllClosed(): void {
+  onWindowAllClosed(): void {
     if (!isMac(this.#options.host)) this.#options.shell.app.quit();
   }
 
   /** Holds every request to quit until the extensions have stopped and all settings are written. */
-  #onBeforeQuit(event: Cancellable): void {
-    if (this.#extensionsStopped.val) return;
+  onBeforeQuit(event: Cancellable): void {
+    if (this.#extensionsStopped.val) {
+      for (const plugin of this.#plugins) plugin.dispose();
+      return;
+    }
     event.preventDefault();
     void this.#stop();
   }

@@ -10,7 +10,7 @@ import type {
 } from '@velkor-desktop/core-api/docker-compatibility-info';
 import { inject, injectable } from 'inversify';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
-import { VelkorEngineClient } from '../engines/client/VelkorEngineClient.ts';
+import { LibvelkorApiExtension } from '../engines/client/LibvelkorApiExtension.ts';
 import { Host } from '../host/Host.ts';
 import { isMac, isWindows } from '../host/platform.ts';
 import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
@@ -78,7 +78,7 @@ export class DockerCompatibility implements HandlersOf<typeof dockerCompatibilit
 }
 
 async function readServerInfo(socketPath: string): Promise<DockerSocketServerInfo> {
-  const client = new VelkorEngineClient(socketPath);
+  const client = new LibvelkorApiExtension(socketPath);
   const [info, velkorVersion, isDocker] = await Promise.all([
     client.info(),
     // Each of the two kinds answers only one of these as expected.

@@ -41,6 +41,10 @@ export class ListOrganizerRegistry implements HandlersOf<typeof listOrganizer> {
     return this.#defaultItems(table, columns);
   }
 
+  getDefaultListConfig(table: string): StoredColumn[] {
+    return (this.#columns.get(table) ?? []).map(enabledColumn);
+  }
+
   @preDestroy()
   dispose(): void {
     for (const registration of this.#registrations.splice(0)) registration.dispose();

@@ -87,6 +87,7 @@ export class NavigationManager {
   readonly navigateToAuthentication = (): void => this.navigateTo({ page: NavigationPage.AUTHENTICATION });
   readonly navigateToResources = (): void => this.navigateTo({ page: NavigationPage.RESOURCES });
   readonly navigateToCliTools = (): void => this.navigateTo({ page: NavigationPage.CLI_TOOLS });
+  readonly navigateToHelp = (): void => this.navigateTo({ page: NavigationPage.HELP });
   readonly navigateToTroubleshooting = (): void => this.navigateTo({ page: NavigationPage.TROUBLESHOOTING });
 
   readonly navigateToContainer = (id: string): Promise<void> =>

@@ -46,6 +46,10 @@ export class NotificationRegistry {
     this.#replaceAll(this.#without(notification => notification.id === id));
   }
 
+  removeNotificationsByExtensionAndTitle(extensionId: string, title: string): void {
+    this.#replaceAll(this.#without(notification => isOf(notification, extensionId, title)));
+  }
+
   removeAll(): void {
     this.#replaceAll([]);
   }

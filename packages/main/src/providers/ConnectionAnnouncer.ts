@@ -80,5 +80,6 @@ export class ConnectionAnnouncer {
     const update = { providerId, connection, status, error };
     this.events.beforeDidUpdateContainerConnection.fire(update);
     this.events.didUpdateContainerConnection.fire(update);
+    this.events.afterDidUpdateContainerConnection.fire(update);
   }
 }

@@ -25,6 +25,7 @@ export class ConnectionEvents {
   /** For who must have acted before the others hear of it. */
   readonly beforeDidUpdateContainerConnection = new EventEmitter<UpdateContainerConnectionEvent>();
   readonly didUpdateContainerConnection = new EventEmitter<UpdateContainerConnectionEvent>();
+  readonly afterDidUpdateContainerConnection = new EventEmitter<UpdateContainerConnectionEvent>();
   readonly didUpdateKubernetesConnection = new EventEmitter<UpdateKubernetesConnectionEvent>();
   readonly didUpdateVmConnection = new EventEmitter<UpdateVmConnectionEvent>();
 

@@ -5,10 +5,12 @@ import type {
   VmProviderConnection,
 } from '@velkor-desktop/api';
 import type {
+  ProviderConnectionInfo,
   ProviderContainerConnectionInfo,
   ProviderKubernetesConnectionInfo,
   ProviderVmConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
+import { isContainerConnection, isKubernetesConnection } from './connectionTypes.ts';
 import type { StatusReader } from './StatusReader.ts';
 
 const lifecycleMethods = ['delete', 'start', 'stop', 'edit'] as const;
@@ -23,6 +25,12 @@ export class ConnectionInfos {
   setError(connection: ProviderConnection, error?: string): void {
     if (error === undefined) this.#errors.delete(connection);
     else this.#errors.set(connection, error);
+  }
+
+  getProviderConnectionInfo(connection: ProviderConnection): ProviderConnectionInfo {
+    if (isContainerConnection(connection)) return this.getProviderContainerConnectionInfo(connection);
+    if (isKubernetesConnection(connection)) return this.getProviderKubernetesConnectionInfo(connection);
+    return this.getProviderVmConnectionInfo(connection);
   }
 
   getProviderContainerConnectionInfo(

@@ -145,6 +145,7 @@ export class ProviderConnections {
     this.#announceContainerConnection('update-status', provider, connection);
     const update = { providerId: provider.id, connection, status };
     this.events.didUpdateContainerConnection.fire(update);
+    this.events.afterDidUpdateContainerConnection.fire(update);
     this.apiSender.send('provider-container-connection-update-status');
   }
 

@@ -76,6 +76,7 @@ export class ProviderRegistry {
   readonly onDidUnregisterVmConnection = this.#events.didUnregisterVmConnection.event;
   readonly onBeforeDidUpdateContainerConnection = this.#events.beforeDidUpdateContainerConnection.event;
   readonly onDidUpdateContainerConnection = this.#events.didUpdateContainerConnection.event;
+  readonly onAfterDidUpdateContainerConnection = this.#events.afterDidUpdateContainerConnection.event;
   readonly onDidUpdateKubernetesConnection = this.#events.didUpdateKubernetesConnection.event;
   readonly onDidUpdateVmConnection = this.#events.didUpdateVmConnection.event;
   readonly onDidSetConnectionFactory = this.#events.didSetConnectionFactory.event;

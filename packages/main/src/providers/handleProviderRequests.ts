@@ -62,7 +62,9 @@ export function handleProviderRequests(
     stopProviderLifecycle: internalId => lifecycles.stopProviderLifecycle(internalId),
     cleanupProviders: (internalIds, loggerId, tokenId) => {
       const logger = createLogHandler(streams.open(providers, 'cleanupProviders', loggerId));
-      return cleanups.executeCleanupActions(logger, internalIds, cancellationTokenRegistry.getToken(tokenId));
+      const source =
+        tokenId === undefined ? undefined : cancellationTokenRegistry.getCancellationTokenSource(tokenId);
+      return cleanups.executeCleanupActions(logger, internalIds, source?.token);
     },
 
     startReceiveLogs: (internalId, loggerId, connection) => {

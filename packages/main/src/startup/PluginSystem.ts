@@ -153,7 +153,7 @@ export class PluginSystem {
   }
 
   async #startExtensions(apiSender: ApiSender, firstScreen: Promise<void>): Promise<void> {
-    this.#isReady = true;
+    this.markAsReady();
     apiSender.send('starting-extensions', String(this.#isReady));
     console.log('System ready. Loading extensions...');
     this.#extensionLoader = this.#container.get(ExtensionLoader);
@@ -167,7 +167,7 @@ export class PluginSystem {
     } finally {
       // Also after a failed start: the page must not wait for ever.
       apiSender.send('extensions-started');
-      this.#isExtensionsStarted = true;
+      this.markAsExtensionsStarted();
     }
     if (this.#isQuitting) return;
     this.#container.get(AutostartEngine).start();
@@ -177,6 +177,14 @@ export class PluginSystem {
       .init()
       .catch((error: unknown) => console.error('Unable to read which extensions can be installed', error));
     void this.#container.get(ExtensionsUpdater).start();
+  }
+
+  markAsReady(): void {
+    this.#isReady = true;
+  }
+
+  markAsExtensionsStarted(): void {
+    this.#isExtensionsStarted = true;
   }
 
   /** Stops what was started, the last first: the extensions, then the services that still have something to write. */

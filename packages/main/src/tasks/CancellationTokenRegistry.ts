@@ -23,4 +23,8 @@ export class CancellationTokenRegistry {
   getToken(id: number | undefined): CancellationToken | undefined {
     return id === undefined ? undefined : this.#sources.get(id)?.token;
   }
+
+  hasCancellationTokenSource(id: number): boolean {
+    return this.#sources.has(id);
+  }
 }

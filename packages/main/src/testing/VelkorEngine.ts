@@ -8,8 +8,8 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ContainerInfo as DockerContainer } from 'dockerode';
 import { z } from 'zod';
 import { EngineModem } from '../engines/client/EngineModem.ts';
+import type { VelkorContainer, VelkorPod } from '../engines/client/LibvelkorApiExtension.ts';
 import { parseAnswer } from '../engines/client/parseAnswer.ts';
-import type { VelkorContainer, VelkorPod } from '../engines/client/VelkorEngineClient.ts';
 import type { DockerEngine } from './DockerEngine.ts';
 
 /** A request to the engine's own API. */

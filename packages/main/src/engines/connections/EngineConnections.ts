@@ -16,7 +16,7 @@ import type Dockerode from 'dockerode';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
-import type { VelkorEngineClient } from '../client/VelkorEngineClient.ts';
+import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import { trackOperation } from '../trackOperation.ts';
 import type { EngineEvents } from './EngineEvents.ts';
 import { InternalContainerProvider } from './InternalContainerProvider.ts';
@@ -28,7 +28,7 @@ interface ContainerConnectionUpdates {
 
 /** An internal provider whose engine can be asked. */
 export type AttachedProvider = InternalContainerProvider & { readonly api: EngineClient };
-type AttachedVelkorProvider = AttachedProvider & { readonly libvelkorApi: VelkorEngineClient };
+type AttachedVelkorProvider = AttachedProvider & { readonly libvelkorApi: LibvelkorApiExtension };
 
 /** The engines that providers have registered, by their ids, in the order of registration. */
 export class EngineConnections {
@@ -118,7 +118,7 @@ export class EngineConnections {
     return provider;
   }
 
-  getMatchingVelkorClient(engineId: string): VelkorEngineClient {
+  getMatchingVelkorEngineLibVelkor(engineId: string): LibvelkorApiExtension {
     return this.getMatchingVelkorEngine(engineId).libvelkorApi;
   }
 

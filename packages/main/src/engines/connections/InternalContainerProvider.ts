@@ -1,7 +1,7 @@
 import type { ContainerProviderConnection, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EngineClient } from '../client/EngineClient.ts';
-import { VelkorEngineClient } from '../client/VelkorEngineClient.ts';
+import { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { EngineEvents } from './EngineEvents.ts';
 
 const WATCH_INTERVAL = 2000;
@@ -49,8 +49,8 @@ export class InternalContainerProvider {
   }
 
   /** The same client where the engine is a Velkor engine. */
-  get libvelkorApi(): VelkorEngineClient | undefined {
-    return this.#api instanceof VelkorEngineClient ? this.#api : undefined;
+  get libvelkorApi(): LibvelkorApiExtension | undefined {
+    return this.#api instanceof LibvelkorApiExtension ? this.#api : undefined;
   }
 
   /** Connects anew, unless there is nothing to connect to. */
@@ -69,7 +69,9 @@ export class InternalContainerProvider {
     this.#disconnect();
     const { socketPath } = this.connection.endpoint;
     const client =
-      this.connection.type === 'velkor' ? new VelkorEngineClient(socketPath) : new EngineClient(socketPath);
+      this.connection.type === 'velkor'
+        ? new LibvelkorApiExtension(socketPath)
+        : new EngineClient(socketPath);
     this.#api = client;
     this.#events = this.#options.events.handleEvents(client, error => this.#onEventsLost(error));
     this.#options.onDidChange();

@@ -26,6 +26,10 @@ export class ContainerOperations {
     private readonly telemetry: UsageTracker,
   ) {}
 
+  getEnvFileParser(): EnvfileParser {
+    return this.#envfileParser;
+  }
+
   startContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
     return this.#run('startContainer', engineId, id, async container => {
       await this.attachments.attachToContainer(engineId, id);
@@ -143,7 +147,7 @@ export class ContainerOperations {
     overrides: VelkorContainerSpec,
   ): Promise<{ Id: string }> {
     return trackOperation(this.telemetry, 'replicateVelkorContainer', async () => {
-      const client = this.connections.getMatchingVelkorClient(target.engineId);
+      const client = this.connections.getMatchingVelkorEngineLibVelkor(target.engineId);
       const { Config, HostConfig, Mounts } = await this.getContainerInspect(source.engineId, source.id);
       return client.createVelkorContainer({
         command: Config.Cmd ?? undefined,

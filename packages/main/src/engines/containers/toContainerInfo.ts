@@ -4,7 +4,7 @@ import type {
   EngineContainerInfo,
 } from '@velkor-desktop/core-api/container-info';
 import type { TypedEngineOrigin } from '@velkor-desktop/core-api/engine-info';
-import type { VelkorContainer } from '../client/VelkorEngineClient.ts';
+import type { VelkorContainer } from '../client/LibvelkorApiExtension.ts';
 import { startFromStatus } from '../connections/startFromStatus.ts';
 
 /** Some engines add these to Docker's record. */

@@ -1,8 +1,8 @@
 import type { ContainerCreateOptions, HostConfig } from '@velkor-desktop/core-api/container-create-options';
 import type { VelkorContainerSpec, VelkorMount } from '@velkor-desktop/core-api/velkor-container-spec';
 import { convertPortBindings } from './convertPortBindings.ts';
+import { getContainerCreateMountOptionFromBind } from './getContainerCreateMountOptionFromBind.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
-import { toVelkorMount } from './toVelkorMount.ts';
 
 const SECCOMP_POLICIES = ['empty', 'default', 'image'];
 
@@ -54,7 +54,7 @@ function toMounts({ Mounts, Binds }: HostConfig): VelkorMount[] | undefined {
     RW: !mount.ReadOnly,
     Options: [],
   }));
-  return [...mounts, ...(Binds ?? []).flatMap(bind => toVelkorMount(bind) ?? [])];
+  return [...mounts, ...(Binds ?? []).flatMap(bind => getContainerCreateMountOptionFromBind(bind) ?? [])];
 }
 
 function toSecurityOptions(options: string[] = []) {

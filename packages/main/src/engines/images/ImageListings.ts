@@ -3,7 +3,7 @@ import type { ImageListOptions } from '@velkor-desktop/core-api/bridge/images';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { requireDefined } from '../../errors/requireDefined.ts';
-import type { VelkorImage, VelkorImageQuery } from '../client/VelkorEngineClient.ts';
+import type { VelkorImage, VelkorImageQuery } from '../client/LibvelkorApiExtension.ts';
 import type { EngineAnswers, Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';

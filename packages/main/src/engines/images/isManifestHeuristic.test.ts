@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { VelkorImage } from '../client/VelkorEngineClient.ts';
+import type { VelkorImage } from '../client/LibvelkorApiExtension.ts';
 import { isManifestHeuristic } from './isManifestHeuristic.ts';
 
 const list: VelkorImage = {

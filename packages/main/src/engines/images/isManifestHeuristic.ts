@@ -1,5 +1,5 @@
 import type { EngineType } from '@velkor-desktop/core-api/engine-info';
-import type { VelkorImage } from '../client/VelkorEngineClient.ts';
+import type { VelkorImage } from '../client/LibvelkorApiExtension.ts';
 
 /** A manifest list names images and holds nothing itself. */
 const MAXIMUM_SIZE = 51_200;

@@ -19,7 +19,7 @@ export class KubeOperations {
   /** YAML for containers and pods of one engine. */
   generateVelkorKube(engineId: string, names: string[]): Promise<string> {
     return trackOperation(this.telemetry, 'generateVelkorKube', async () =>
-      this.connections.getMatchingVelkorClient(engineId).generateKube(names),
+      this.connections.getMatchingVelkorEngineLibVelkor(engineId).generateKube(names),
     );
   }
 

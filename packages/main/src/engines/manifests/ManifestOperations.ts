@@ -6,7 +6,7 @@ import type {
 } from '@velkor-desktop/core-api/manifest-info';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { VelkorEngineClient } from '../client/VelkorEngineClient.ts';
+import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import type { RegistryCredentials } from '../images/RegistryCredentials.ts';
 import { trackOperation } from '../trackOperation.ts';
@@ -29,7 +29,7 @@ export class ManifestOperations {
 
   inspectManifest(engineId: string, name: string): Promise<ManifestInspectInfo> {
     return trackOperation(this.telemetry, 'inspectManifest', async () =>
-      this.connections.getMatchingVelkorClient(engineId).velkorInspectManifest(name),
+      this.connections.getMatchingVelkorEngineLibVelkor(engineId).velkorInspectManifest(name),
     );
   }
 
@@ -44,13 +44,13 @@ export class ManifestOperations {
 
   removeManifest(engineId: string, name: string): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'removeManifest', async () =>
-      this.connections.getMatchingVelkorClient(engineId).velkorRemoveManifest(name),
+      this.connections.getMatchingVelkorEngineLibVelkor(engineId).velkorRemoveManifest(name),
     );
   }
 
   #findEngine(connection: ContainerConnectionRef | undefined): {
     engineId: string;
-    client: VelkorEngineClient;
+    client: LibvelkorApiExtension;
   } {
     const { id: engineId, libvelkorApi } = connection
       ? this.connections.getMatchingContainerProvider(connection)

@@ -65,7 +65,7 @@ export class NetworkOperations {
   ): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'updateNetwork', async () =>
       this.connections
-        .getMatchingVelkorClient(engineId)
+        .getMatchingVelkorEngineLibVelkor(engineId)
         .updateNetwork(networkId, addDNSServers, removeDNSServers),
     );
   }

@@ -1,7 +1,7 @@
 import type { EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { PodCreateOptions, PodInfo, PodInspectInfo } from '@velkor-desktop/core-api/pod-info';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { VelkorEngineClient } from '../client/VelkorEngineClient.ts';
+import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
@@ -77,10 +77,10 @@ export class PodOperations {
   #run(
     name: string,
     engineId: string,
-    operation: (client: VelkorEngineClient) => Promise<EngineReport>,
+    operation: (client: LibvelkorApiExtension) => Promise<EngineReport>,
   ): Promise<EngineReport> {
     return trackOperation(this.telemetry, name, async () =>
-      operation(this.connections.getMatchingVelkorClient(engineId)),
+      operation(this.connections.getMatchingVelkorEngineLibVelkor(engineId)),
     );
   }
 }

@@ -8,6 +8,7 @@ interface NodeDetails extends KindDetails {
   version: string;
   osImage: string;
   kernelVersion: string;
+  containerRuntime: string;
   hasGpu: boolean;
 }
 
@@ -33,11 +34,12 @@ export function getNodeUI(node: V1Node): NodeDetails {
     version: nodeInfo?.kubeletVersion ?? '',
     osImage: nodeInfo?.osImage ?? '',
     kernelVersion: nodeInfo?.kernelVersion ?? '',
+    containerRuntime: nodeInfo?.containerRuntimeVersion ?? '',
     hasGpu: hasGpu(node),
   };
 }
 
-function hasGpu({ status }: V1Node): boolean {
+export function hasGpu({ status }: V1Node): boolean {
   return Object.keys(status?.capacity ?? {}).some(resource => GPU_RESOURCE.test(resource));
 }
 

@@ -4,13 +4,14 @@ import type { KindDetails, KubernetesRow } from '../KubernetesRow.ts';
 interface PodDetails extends KindDetails {
   /** The names are those of the engines' containers, since the same cells show both. */
   containers: readonly { Id: string; Names: string; Status: string }[];
+  node?: string;
 }
 
 export type PodUI = KubernetesRow & PodDetails;
 
 const STATES = ['running', 'terminated', 'waiting'] as const;
 
-export function getPodUI({ metadata, status }: V1Pod): PodDetails {
+export function getPodUI({ metadata, spec, status }: V1Pod): PodDetails {
   return {
     status: metadata?.deletionTimestamp ? 'DELETING' : (status?.phase?.toUpperCase() ?? ''),
     containers: (status?.containerStatuses ?? []).map(({ containerID = '', name, state }) => ({
@@ -18,6 +19,7 @@ export function getPodUI({ metadata, status }: V1Pod): PodDetails {
       Names: name,
       Status: toContainerStatus(state),
     })),
+    node: spec?.nodeName,
   };
 }
 

@@ -4,16 +4,18 @@ import type { KindDetails, KubernetesRow } from '../KubernetesRow.ts';
 interface ServiceDetails extends KindDetails {
   type: string;
   clusterIP: string;
+  loadBalancerIPs?: string;
   ports: string;
 }
 
 export type ServiceUI = KubernetesRow & ServiceDetails;
 
-export function getServiceUI({ spec }: V1Service): ServiceDetails {
+export function getServiceUI({ spec, status }: V1Service): ServiceDetails {
   return {
     status: 'RUNNING',
     type: spec?.type ?? '',
     clusterIP: spec?.clusterIP ?? '',
+    loadBalancerIPs: status?.loadBalancer?.ingress?.flatMap(({ ip }) => ip ?? []).join(', '),
     ports: (spec?.ports ?? []).map(describePort).join(', '),
   };
 }

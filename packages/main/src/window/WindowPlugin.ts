@@ -1,11 +1,12 @@
 import type { Application } from '@velkor-desktop/shell/Application';
 import type { Window } from '@velkor-desktop/shell/Window';
+import type { AppPlugin } from '../application/AppPlugin.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
 import type { MainWindow } from './MainWindow.ts';
 
-/** Opens the main window, and again when the user chooses the running application. */
-export class MainWindowOpener {
+/** Opens the main window once the shell is ready, and again when the user chooses the running application. */
+export class WindowPlugin implements AppPlugin {
   constructor(
     private readonly app: Application,
     private readonly host: Host,
@@ -13,8 +14,7 @@ export class MainWindowOpener {
     private readonly resolve: (window: Window) => void,
   ) {}
 
-  /** To be called once, when the shell is ready. */
-  async open(): Promise<void> {
+  async onReady(): Promise<void> {
     this.app.on('activate', (_event, hasVisibleWindows) => void this.#activate(hasVisibleWindows));
     try {
       this.resolve(await this.mainWindow.getOrCreate());
@@ -23,6 +23,8 @@ export class MainWindowOpener {
       throw error;
     }
   }
+
+  dispose(): void {}
 
   async #activate(hasVisibleWindows: boolean): Promise<void> {
     try {

@@ -80,7 +80,7 @@ interface Options extends Pick<EngineRequest, 'headers' | 'file' | 'abortSignal'
 }
 
 /** The client of a Velkor engine, which has operations of its own beside those that it shares with Docker. */
-export class VelkorEngineClient extends EngineClient {
+export class LibvelkorApiExtension extends EngineClient {
   listVelkorContainers(options: { all?: boolean } = {}): Promise<VelkorContainer[]> {
     return this.#ask('GET', 'containers/json', BAD_PARAMETER, { query: options });
   }

@@ -5,7 +5,7 @@ const BIND = /^((?:[a-z]:[\\/])?[^:]*):([^:]*)(?::([^:]*))?$/i;
 const PROPAGATION = /^r?(private|shared|slave)$/;
 
 /** Turns Docker's `source:destination:options` into a mount of the Velkor engine. */
-export function toVelkorMount(bind: string): VelkorMount | undefined {
+export function getContainerCreateMountOptionFromBind(bind: string): VelkorMount | undefined {
   const [, source, destination, flags = ''] = BIND.exec(bind) ?? [];
   if (source === undefined || destination === undefined) return undefined;
   const options = flags.split(',');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
-import { VelkorEngineClient } from './VelkorEngineClient.ts';
+import { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 
 /** An engine that gives every request the same answer. */
 async function connect(status: number, answer: string) {
@@ -16,7 +16,7 @@ async function connect(status: number, answer: string) {
   const path = join(await createTemporaryFolder(), 'engine.sock');
   await new Promise<void>(resolve => server.listen(path, resolve));
   onTestFinished(() => void server.close());
-  return { client: new VelkorEngineClient(path), requests };
+  return { client: new LibvelkorApiExtension(path), requests };
 }
 
 test('requests say what the operations were asked for', async () => {
