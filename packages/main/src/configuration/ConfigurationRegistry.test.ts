@@ -62,7 +62,7 @@ describe('the settings file', () => {
       'test.object': [],
       'test.on': null,
     };
-    await write('settings.json', { ...wrong, 'test.either': 1, 'test.tried': false });
+    await write('settings.json', { ...wrong, 'test.either': 1, 'test.tried': false, 'test.shown': false });
     const warned = vi.spyOn(console, 'warn').mockReturnValue();
     const registry = await start();
     const defaults = { text: 'a', size: 2, list: ['a'], object: { a: 1 }, on: true };
@@ -76,11 +76,14 @@ describe('the settings file', () => {
         'test.either': { type: ['string', 'integer'] },
         // Features that are tried out are off with `false`, and have an object when they are on.
         'test.tried': { type: 'object', default: {}, experimental: {} },
+        'test.shown': { type: 'object', default: true },
+        'test.unset': { type: 'object', default: true },
       }),
     ]);
     const view = registry.getConfiguration('test');
     expect(Object.fromEntries(Object.keys(defaults).map(key => [key, view.get(key)]))).toEqual(defaults);
-    expect([view.get('either'), view.get('tried')]).toEqual([1, false]);
+    const names = ['either', 'tried', 'shown', 'unset'];
+    expect(names.map(name => view.get(name))).toEqual([1, false, false, true]);
     expect(warned).toHaveBeenCalledTimes(5);
     await registry.updateConfigurationValue('test.size', 3);
     expect(view.get('size')).toBe(3);
@@ -88,6 +91,7 @@ describe('the settings file', () => {
       ...wrong,
       'test.either': 1,
       'test.tried': false,
+      'test.shown': false,
       'test.size': 3,
     });
   });

@@ -195,9 +195,9 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   #isUsable(key: string, value: unknown): boolean {
     const property = this.#properties[key];
     if (!property || property.extension) return true;
-    return (
-      isOfType(property.type, value) || (property.experimental !== undefined && typeof value === 'boolean')
-    );
+    // Features that are tried out are switched by booleans, although what they are set to is an object.
+    const isSwitch = property.experimental !== undefined || typeof property.default === 'boolean';
+    return isOfType(property.type, value) || (isSwitch && typeof value === 'boolean');
   }
 
   #setDefault(key: string, value: unknown): void {
