@@ -9,8 +9,8 @@ import { dump } from 'js-yaml';
 export interface BackendAccess {
   /** Of this machine. */
   port: number;
-  /** Lets a caller in: web pages and other users of this machine reach the port, too. */
-  key: string;
+  /** Lets a caller in: web pages and other users of this machine reach the port, too. Older installations have none. */
+  key?: string;
 }
 
 /** What the application adds to the folder of an extension that has a backend. */
@@ -35,12 +35,12 @@ export class BackendFiles {
     };
   }
 
-  readKey(): Promise<string> {
-    return readFile(this.#keyFile, 'utf-8');
+  async readKey(): Promise<string | undefined> {
+    return existsSync(this.#keyFile) ? readFile(this.#keyFile, 'utf-8') : undefined;
   }
 
   /** Without access the page doesn't reach the backend. */
-  async write(compose: object, access: BackendAccess | undefined): Promise<void> {
+  async write(compose: object, access: Required<BackendAccess> | undefined): Promise<void> {
     await mkdir(this.#folder, { recursive: true });
     if (access) {
       await replaceFile(this.#portFile, String(access.port));

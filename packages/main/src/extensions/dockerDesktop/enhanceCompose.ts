@@ -26,7 +26,7 @@ interface ExtensionBackend {
   appId: string;
   /** The file name of the socket that the page reaches. */
   socket?: string | undefined;
-  access: BackendAccess;
+  access: Required<BackendAccess>;
 }
 
 /**

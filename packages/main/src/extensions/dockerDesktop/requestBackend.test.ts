@@ -14,8 +14,7 @@ test('asks the backend, and answers what it says', async () => {
   onTestFinished(() => void server.close());
   await once(server, 'listening');
   const address = server.address();
-  // Before a request, the server takes an empty line for nothing.
-  const access = { port: typeof address === 'object' && address ? address.port : 0, key: '' };
+  const access = { port: typeof address === 'object' && address ? address.port : 0 };
 
   const data = { a: [1] };
   expect(await requestBackend(access, { url: '/', method: 'post', data })).toEqual({

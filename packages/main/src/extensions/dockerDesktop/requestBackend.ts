@@ -23,7 +23,7 @@ export async function requestBackend(
       createConnection: () => {
         const socket = connect(port, '127.0.0.1');
         // The relay takes the first line, and leads on what follows.
-        socket.write(`${key}\n`);
+        if (key !== undefined) socket.write(`${key}\n`);
         return socket;
       },
       path: url,
