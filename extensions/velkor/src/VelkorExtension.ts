@@ -53,9 +53,10 @@ export class VelkorExtension {
 
   async deactivate(): Promise<void> {
     this.#stop.abort();
+    console.log('stopping velkor extension');
     try {
-      this.#services?.remoteConnections.stop();
-      await this.#services?.machineAutostart.stop();
+      this.#services?.velkorRemoteConnections.stop();
+      await this.#services?.machineAutostart.stopAutoStartedMachine();
     } finally {
       this.#bindings.dispose();
     }
@@ -114,21 +115,24 @@ export class VelkorExtension {
         preflightChecks: () => checks,
       }),
     );
-    await updateOffer.init();
+    await updateOffer.initCheckAndRegisterUpdate();
   }
 
   async #monitorEngines(services: ExtensionServices): Promise<void> {
-    const { provider, velkorBinary, extensionNotifications, remoteConnections, machineMonitor } = services;
+    const { provider, velkorBinary, extensionNotifications, velkorRemoteConnections, machineMonitor } =
+      services;
     const { signal } = this.#stop;
     const native = env.isLinux ? this.#own(new NativeEngine(provider, signal)) : undefined;
-    const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async installed =>
-      native?.connect(installed),
-    );
+    const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async installed => {
+      await native?.initDefaultLinux(installed).catch((error: unknown) => {
+        console.error('Error while initializing default linux', error);
+      });
+    });
     const update = () => monitor.updateProvider().finally(this.#nativeEngine.resolve);
     void repeat(update, PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
     await this.#nativeEngine.promise;
     try {
-      await remoteConnections.start();
+      await velkorRemoteConnections.start();
     } finally {
       await machineMonitor.monitorMachines(signal);
     }

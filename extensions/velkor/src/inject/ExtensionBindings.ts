@@ -48,7 +48,7 @@ export interface ExtensionServices {
   readonly velkorMachines: VelkorMachines;
   readonly velkorConfiguration: VelkorConfigurationImpl;
   readonly extensionNotifications: ExtensionNotifications;
-  readonly remoteConnections: VelkorRemoteConnections;
+  readonly velkorRemoteConnections: VelkorRemoteConnections;
   readonly velkorInstall: VelkorInstall;
   /** None on Linux, where the engine belongs to the system. */
   readonly providerCleanup: ProviderCleanup | undefined;
@@ -92,7 +92,7 @@ export class ExtensionBindings {
     const extensionNotifications = new ExtensionNotifications(telemetryLogger, socketCompatibility);
     const velkorConfiguration = new VelkorConfigurationImpl(extensionContext, velkorMachines);
     const rosettaProvisioner = new RosettaProvisioner(velkorConfiguration);
-    const remoteConnections = new VelkorRemoteConnections(extensionContext, provider);
+    const velkorRemoteConnections = new VelkorRemoteConnections(extensionContext, provider);
 
     const assetsFolder = join(extensionContext.extensionUri.fsPath, 'assets');
     const providerCleanup = createProviderCleanup();
@@ -134,7 +134,7 @@ export class ExtensionBindings {
       velkorBinary,
       velkorMachines,
       machineConnections,
-      remoteConnections,
+      velkorRemoteConnections,
       extensionNotifications,
       new DefaultMachineCheck(),
     );
@@ -162,7 +162,7 @@ export class ExtensionBindings {
       velkorMachines,
       velkorConfiguration,
       extensionNotifications,
-      remoteConnections,
+      velkorRemoteConnections,
       velkorInstall,
       providerCleanup,
       updateOffer,

@@ -25,9 +25,11 @@ export class UpdateOffer {
     private readonly extensionNotifications: Pick<ExtensionNotifications, 'shouldNotifySetup'>,
   ) {}
 
-  async init(): Promise<void> {
+  async initCheckAndRegisterUpdate(): Promise<void> {
     const checkAgain = (): void => {
-      this.#check().catch((error: unknown) => console.error('Error checking for update', error));
+      this.#registerUpdatesIfAny().catch((error: unknown) =>
+        console.error('Error checking for update', error),
+      );
     };
     const checkOwn = ({ providerId }: { providerId: string }): void => {
       if (providerId === this.provider.id) checkAgain();
@@ -35,7 +37,7 @@ export class UpdateOffer {
     this.provider.onDidUpdateVersion(checkAgain, undefined, this.#subscriptions);
     providers.onDidRegisterContainerConnection(checkOwn, undefined, this.#subscriptions);
     providers.onDidUnregisterContainerConnection(checkOwn, undefined, this.#subscriptions);
-    await this.#check();
+    await this.#registerUpdatesIfAny();
   }
 
   dispose(): void {
@@ -43,7 +45,7 @@ export class UpdateOffer {
     this.#offer?.dispose();
   }
 
-  #check(): Promise<void> {
+  #registerUpdatesIfAny(): Promise<void> {
     return this.#mutex.runExclusive(async () => {
       const update = await this.#findUpdate(await this.velkorBinary.getBinaryInfo());
       this.#offer?.dispose();

@@ -69,7 +69,7 @@ test('offers an update until the user has it, or doesn’t want it', async () =>
   vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => void vi.restoreAllMocks());
   const offer = new UpdateOffer(provider, binary, install, { shouldNotifySetup: true });
-  await offer.init();
+  await offer.initCheckAndRegisterUpdate();
   const [shown] = api.providers;
   const update = shown?.update;
   expect(update?.version).toBe('6.2.0');

@@ -48,7 +48,7 @@ export class MachineAutostart {
     this.#autoMachineName = name;
   }
 
-  async stop(): Promise<void> {
+  async stopAutoStartedMachine(): Promise<void> {
     const name = this.#autoMachineName;
     this.#autoMachineName = undefined;
     const { list } = name ? await this.velkorMachines.getJSONMachineList() : { list: [] };
@@ -59,5 +59,6 @@ export class MachineAutostart {
     }
     console.log('stopping autostarted machine', name);
     await execVelkor(['machine', 'stop', machine.Name], machine.VMType);
+    console.log('stopped autostarted machine', name);
   }
 }

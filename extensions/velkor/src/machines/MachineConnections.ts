@@ -31,7 +31,7 @@ export class MachineConnections {
     return this.#connections.get(machineName)?.connection;
   }
 
-  async register(machine: MachineInfo): Promise<void> {
+  async registerProviderFor(machine: MachineInfo): Promise<void> {
     const version = (await this.velkorBinary.getBinaryInfo())?.version;
     const connection = new MachineConnection(
       machine,
@@ -44,7 +44,7 @@ export class MachineConnections {
     const registration = this.provider.registerContainerProviderConnection(connection);
     this.#connections.set(machine.name, { connection, registration });
     if (!env.isLinux) this.provider.updateStatus('ready');
-    await this.updateSettings(machine);
+    await this.updateContainerConfiguration(machine);
   }
 
   unregister(machineName: string): void {
@@ -55,7 +55,7 @@ export class MachineConnections {
   }
 
   /** Brings what the application shows of the machine's connection up to date. */
-  async updateSettings(machine: MachineInfo): Promise<void> {
+  async updateContainerConfiguration(machine: MachineInfo): Promise<void> {
     const connection = this.get(machine.name);
     if (!connection) return;
     const inspect = await getMachineInspect(machine);

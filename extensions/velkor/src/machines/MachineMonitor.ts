@@ -154,7 +154,7 @@ export class MachineMonitor {
       // The connection has the same record.
       const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
       velkorMachinesInfo.set(Name, info);
-      await this.connections.updateSettings(info);
+      await this.connections.updateContainerConfiguration(info);
     }
   }
 
@@ -167,7 +167,7 @@ export class MachineMonitor {
     }
     // One after the other, as the engine lists them: the page keeps that order.
     for (const machine of velkorMachinesInfo.values()) {
-      if (!this.connections.get(machine.name)) await this.connections.register(machine);
+      if (!this.connections.get(machine.name)) await this.connections.registerProviderFor(machine);
     }
   }
 

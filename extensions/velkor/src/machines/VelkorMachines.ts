@@ -45,7 +45,7 @@ export class VelkorMachines implements Machines {
     if (isMachineListAllProvidersSupported(version)) {
       // The first answer of Windows takes seconds.
       platforms.catch((error: unknown) => console.error('Unable to tell what can run machines', error));
-      return listMachines();
+      return getJSONMachineListByProvider();
     }
 
     const hypervEnabled = await platforms;
@@ -58,7 +58,7 @@ export class VelkorMachines implements Machines {
     const output: MachineJSONListOutput = { list: [], error: '' };
     for (const provider of providers) {
       try {
-        const { list, error } = await listMachines(provider);
+        const { list, error } = await getJSONMachineListByProvider(provider);
         output.list.push(...list);
         output.error += `${error}\n`;
       } catch (error: unknown) {
@@ -113,8 +113,13 @@ export class VelkorMachines implements Machines {
   }
 }
 
-async function listMachines(provider?: string): Promise<MachineJSONListOutput> {
-  const { stdout, stderr } = await queryVelkor(['machine', 'list', '--format', 'json'], provider);
+async function getJSONMachineListByProvider(
+  containerMachineProvider?: string,
+): Promise<MachineJSONListOutput> {
+  const { stdout, stderr } = await queryVelkor(
+    ['machine', 'list', '--format', 'json'],
+    containerMachineProvider,
+  );
   const list: unknown = JSON.parse(stdout);
   if (!Array.isArray(list)) throw new Error(`The engine's program listed no machines, but ${stdout}`);
   return { list, error: stderr };

@@ -35,7 +35,7 @@ export class NativeEngine {
    * Connects to the engine unless that has been done. Starts its service where nobody answers, once for an installation: one
    * that doesn't start would fail again and again.
    */
-  async connect(installed: InstalledVelkor): Promise<void> {
+  async initDefaultLinux(installed: InstalledVelkor): Promise<void> {
     if (this.signal.aborted) return;
     if (this.#registration) {
       // The program may have been away for a while, but not its engine.
@@ -92,11 +92,11 @@ export class NativeEngine {
       status: () => this.#status,
       endpoint: { socketPath },
     });
-    void repeat(() => this.#followStatus(socketPath), PAUSE_BETWEEN_PINGS, this.signal);
+    void repeat(() => this.#monitorVelkorSocket(socketPath), PAUSE_BETWEEN_PINGS, this.signal);
   }
 
-  async #followStatus(socketPath: string): Promise<void> {
-    const status = (await this.#isAlive(socketPath)) ? 'started' : 'stopped';
+  async #monitorVelkorSocket(socketPath: string): Promise<void> {
+    const status = (await this.#isVelkorSocketAlive(socketPath)) ? 'started' : 'stopped';
     if (status === this.#status || this.signal.aborted) return;
     this.#status = status;
     this.#updateProviderStatus();
@@ -107,7 +107,7 @@ export class NativeEngine {
   }
 
   /** An engine that runs may miss one ping: to call it stopped takes its logs and terminals from the user. */
-  async #isAlive(socketPath: string): Promise<boolean> {
+  async #isVelkorSocketAlive(socketPath: string): Promise<boolean> {
     const hadMissedPing = this.#hasMissedPing;
     this.#hasMissedPing = false;
     try {

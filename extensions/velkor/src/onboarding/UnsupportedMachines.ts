@@ -61,8 +61,7 @@ export class UnsupportedMachines {
     }
     if (paths.length > 0) this.extensionNotifications.disposeNotification();
     if (problems.length > 0) {
-      const text = ['Error removing unsupported Velkor machines. ', ...problems].join('\n');
-      await window.showErrorMessage(text);
+      await window.showErrorMessage(`Error removing unsupported Velkor machines. ${problems.join('\n')}`);
     }
     return true;
   }

@@ -45,14 +45,14 @@ export class MachineTelemetry {
 /** The versions of what runs machines on this system. */
 async function describeTools(provider: unknown): Promise<TelemetryRecord> {
   if (env.isWindows) {
-    return orError('errorWslVersion', async () => {
+    return orError('wsl', 'errorWslVersion', async () => {
       const { wslVersion, windowsVersion, kernelVersion } = await getWSLVersionData();
       return { wslVersion, wslWindowsVersion: windowsVersion, wslKernelVersion: kernelVersion };
     });
   }
   if (env.isMac) return describeMac(provider);
   if (provider !== VMTYPE.QEMU) return {};
-  return orError('errorQemuVersion', async () => ({ qemuVersion: await getQemuVersion() }));
+  return orError('qemu', 'errorQemuVersion', async () => ({ qemuVersion: await getQemuVersion() }));
 }
 
 async function describeMac(provider: unknown): Promise<TelemetryRecord> {
@@ -63,7 +63,7 @@ async function describeMac(provider: unknown): Promise<TelemetryRecord> {
     velkorCliFoundPath: foundPath,
     ...(error !== undefined && { errorVelkorSource: error }),
     ...(provider === VMTYPE.LIBKRUN &&
-      (await orError('errorKrunkitVersion', async () => ({
+      (await orError('krunkit', 'errorKrunkitVersion', async () => ({
         ...(krunkitPath && { krunkitPath }),
         krunkitVersion: await getKrunkitVersion(krunkitPath),
       })))),
@@ -71,10 +71,15 @@ async function describeMac(provider: unknown): Promise<TelemetryRecord> {
 }
 
 /** A lookup that fails tells so in its place. */
-async function orError(field: string, lookup: () => Promise<TelemetryRecord>): Promise<TelemetryRecord> {
+async function orError(
+  tool: string,
+  field: string,
+  lookup: () => Promise<TelemetryRecord>,
+): Promise<TelemetryRecord> {
   try {
     return await lookup();
   } catch (error: unknown) {
+    console.trace(`unable to check ${tool} version`, error);
     return { [field]: error };
   }
 }
