@@ -162,7 +162,7 @@ export class AuthenticationProviderRegistry {
   }
 
   #allow(extension: Extension, providerId: string, accountId: string): void {
-    this.trustedExtensions.allow(providerId, accountId, extension);
+    this.trustedExtensions.updateAllowedExtension(providerId, accountId, extension);
     this.#announce(providerId);
   }
 

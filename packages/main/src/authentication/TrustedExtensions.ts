@@ -51,7 +51,11 @@ export class TrustedExtensions {
     return extensions?.find(({ id }) => id === extensionId)?.allowed;
   }
 
-  allow(providerId: string, accountId: string, extension: { id: string; label: string }): void {
+  updateAllowedExtension(
+    providerId: string,
+    accountId: string,
+    extension: { id: string; label: string },
+  ): void {
     const allowances = this.extensionAllowances;
     const key = getAllowanceKey(providerId, accountId);
     const others = (allowances[key] ?? []).filter(({ id }) => id !== extension.id);

@@ -85,37 +85,42 @@ export class ExtensionLoader {
       const ready = Promise.all(dependencies.map(dependency => loading.get(dependency)));
       loading.set(
         id,
-        ready.then(() => this.#queues.run(id, () => this.#load(extension))),
+        ready.then(() => this.#queues.run(id, () => this.#loadExtension(extension))),
       );
     }
     await Promise.all(loading.values());
   }
 
-  async #load(extension: AnalyzedExtension): Promise<void> {
+  async #loadExtension(extension: AnalyzedExtension): Promise<void> {
     const { id, missingDependencies, manifest } = extension;
     await this.#unload(id);
     if (this.#isDisposed) return;
     this.#analyzedExtensions.set(id, extension);
     this.runner.forget(id);
+    let loadingRuntimeDuration: number | undefined;
     try {
       this.contributor.registerConfiguration(extension);
       if (missingDependencies.length > 0) {
         throw new Error(`Missing dependencies for this extension: ${missingDependencies.join(', ')}`);
       }
-      if (this.settings.isDisabled(id)) {
+      if (this.settings.getDisabledExtensionIds().includes(id)) {
         console.log(`Extension (${id}) not activated because it is disabled`);
       } else {
         this.contributor.register(extension);
         extension.api = this.apiFactory.createApi(extension);
         this.#lastTurn = this.#lastTurn.then(() => nextTurn());
         await this.#lastTurn;
-        await this.runner.activate(extension, this.#moduleLoader.load(extension));
+        const start = performance.now();
+        const runtime = this.#moduleLoader.loadRuntime(extension);
+        loadingRuntimeDuration = performance.now() - start;
+        await this.runner.activateExtension(extension, runtime);
       }
     } catch (error: unknown) {
       this.runner.fail(extension, error);
       this.telemetry.track('loadExtension.error', {
         extensionId: id,
         extensionVersion: manifest.version,
+        loadingRuntimeDuration,
         error,
       });
     }
@@ -126,7 +131,7 @@ export class ExtensionLoader {
   async #unload(id: string): Promise<void> {
     const extension = this.#analyzedExtensions.get(id);
     if (!extension) return;
-    await this.runner.deactivate(extension);
+    await this.runner.deactivateExtension(extension);
     extension.dispose();
   }
 
@@ -249,10 +254,10 @@ export class ExtensionLoader {
   async #loadFolder(folder: ExtensionFolder): Promise<void> {
     const extension = await this.analyzeExtension(folder);
     if (extension.error) throw new Error(extension.error);
-    if (!extension.bundled && extension.removable) this.discovery.markOverridingExtensions([extension]);
+    this.discovery.markIfOverriding(extension);
     const dependencies = extension.manifest.extensionDependencies ?? [];
     extension.missingDependencies = dependencies.filter(id => !this.#analyzedExtensions.has(id));
-    await this.#load(extension);
+    await this.#loadExtension(extension);
   }
 
   /** Each with the name of the extension that lies there. */

@@ -48,7 +48,7 @@ export class ExtensionRunner {
   }
 
   /** Fails when the extension does, or takes too long. */
-  async activate(extension: AnalyzedExtension, module: unknown): Promise<void> {
+  async activateExtension(extension: AnalyzedExtension, module: unknown): Promise<void> {
     const { id, manifest } = extension;
     this.#states.set(id, { state: 'starting' });
     this.apiSender.send('extension-starting');
@@ -102,7 +102,7 @@ export class ExtensionRunner {
     return folder;
   }
 
-  async deactivate(extension: AnalyzedExtension): Promise<void> {
+  async deactivateExtension(extension: AnalyzedExtension): Promise<void> {
     const { id } = extension;
     const activated = this.activatedExtensions.get(id);
     if (!activated) return;

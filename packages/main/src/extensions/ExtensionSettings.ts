@@ -59,12 +59,12 @@ export class ExtensionSettings {
     return Number(this.#settings.get<unknown>(MaxActivationTime)) || DEFAULT_TIMEOUT;
   }
 
-  isDisabled(extensionId: string): boolean {
-    return this.#read(Disabled).includes(extensionId);
+  getDisabledExtensionIds(): string[] {
+    return this.#read(Disabled);
   }
 
   setDisabled(extensionId: string, isDisabled: boolean): void {
-    if (this.isDisabled(extensionId) === isDisabled) return;
+    if (this.getDisabledExtensionIds().includes(extensionId) === isDisabled) return;
     this.#toggle(Disabled, extensionId, isDisabled).catch((error: unknown) => {
       console.error('error while saving list of disabled extensions', error);
     });

@@ -73,7 +73,7 @@ export class ModuleLoader {
   }
 
   /** Reads the extension's files anew, as far as its main module needs them. */
-  load({ path, mainPath }: Pick<AnalyzedExtension, 'path' | 'mainPath'>): unknown {
+  loadRuntime({ path, mainPath }: Pick<AnalyzedExtension, 'path' | 'mainPath'>): unknown {
     this.#unload(path);
     return mainPath && createRequire(mainPath)(mainPath);
   }

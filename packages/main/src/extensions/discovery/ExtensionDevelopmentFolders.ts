@@ -22,9 +22,9 @@ export class ExtensionDevelopmentFolders {
 
   readonly #onDidUpdateDevelopmentFolders = new EventEmitter<{ path: string }[]>();
   readonly onDidUpdateDevelopmentFolders = this.#onDidUpdateDevelopmentFolders.event;
-  readonly #onNeedToLoadExtension = new EventEmitter<AnalyzedExtension>();
+  readonly #onNeedToLoadExension = new EventEmitter<AnalyzedExtension>();
   /** A folder was added. */
-  readonly onNeedToLoadExtension = this.#onNeedToLoadExtension.event;
+  readonly onNeedToLoadExension = this.#onNeedToLoadExension.event;
 
   constructor(
     @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
@@ -72,8 +72,8 @@ export class ExtensionDevelopmentFolders {
       throw new Error(`Path ${path} already exist in the list`);
     }
     this.#check(extension);
-    await this.#save([...this.#folders, extension.path]);
-    this.#onNeedToLoadExtension.fire(extension);
+    await this.#saveToConfiguration([...this.#folders, extension.path]);
+    this.#onNeedToLoadExension.fire(extension);
   }
 
   #check({ id, error, manifest, mainPath }: AnalyzedExtension): void {
@@ -97,10 +97,10 @@ export class ExtensionDevelopmentFolders {
 
   /** The extension itself goes on running. */
   async removeDevelopmentFolder(path: string): Promise<void> {
-    await this.#save(this.#folders.filter(folder => folder !== path));
+    await this.#saveToConfiguration(this.#folders.filter(folder => folder !== path));
   }
 
-  async #save(folders: string[]): Promise<void> {
+  async #saveToConfiguration(folders: string[]): Promise<void> {
     this.#folders = folders;
     await this.configurationRegistry
       .getConfiguration(SectionName)

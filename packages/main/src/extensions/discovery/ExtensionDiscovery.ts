@@ -31,13 +31,13 @@ export class ExtensionDiscovery {
 
   /** From now on tells of packages and development folders that are added. */
   async init(): Promise<void> {
-    this.developmentFolders.onNeedToLoadExtension(extension => this.#onDidFindExtension.fire(extension));
+    this.developmentFolders.onNeedToLoadExension(extension => this.#onDidFindExtension.fire(extension));
     this.packagedExtensions.onDidUnpack(async folder => {
       const [extension] = await this.extensionAnalyzer.analyzeExtensions([
         { extensionPath: folder, removable: true },
       ]);
       if (!extension || extension.error) return;
-      this.markOverridingExtensions([extension]);
+      this.markIfOverriding(extension);
       this.#onDidFindExtension.fire(extension);
     });
     await mkdir(this.directories.getPluginsDirectory(), { recursive: true });
@@ -61,7 +61,10 @@ export class ExtensionDiscovery {
     const found = [...external, ...installed, ...inDevelopment];
     const overridden = new Set(found.map(({ overrides }) => overrides?.id));
     const bundled = this.bundledExtensions.all().filter(({ id }) => !overridden.has(id));
-    return [...bundled, ...found].filter(({ error }) => !error);
+    return [...bundled, ...found].filter(({ path, error }) => {
+      if (error) console.error(`Error while analyzing extension ${path}`, error);
+      return !error;
+    });
   }
 
   async #findInstalled(): Promise<AnalyzedExtension[]> {
@@ -78,6 +81,10 @@ export class ExtensionDiscovery {
 
   findBundledExtension(id: string): AnalyzedExtension | undefined {
     return this.bundledExtensions.all().find(extension => extension.id === id && !extension.error);
+  }
+
+  markIfOverriding(extension: AnalyzedExtension): void {
+    if (!extension.bundled && extension.removable) this.markOverridingExtensions([extension]);
   }
 
   /** Notes which of these take the place of a bundled extension. */

@@ -48,20 +48,20 @@ export class ComposeProjects {
   }
 
   /** Starts what doesn't run yet, or has changed. */
-  async start(extensionId: string, composeFile: string): Promise<void> {
-    await this.#run(extensionId, composeFile, 'up', '-d', '--remove-orphans');
+  async startVM(extensionId: string, composeFile: string): Promise<void> {
+    await this.#execComposeCommand(extensionId, composeFile, 'up', '-d', '--remove-orphans');
   }
 
   /** For good: only what the extension keeps in volumes with a name is left. */
   async stop(extensionId: string, composeFile: string): Promise<void> {
-    await this.#run(extensionId, composeFile, 'rm', '--stop', '--force', '-v');
-    await this.#run(extensionId, composeFile, 'down');
+    await this.#execComposeCommand(extensionId, composeFile, 'rm', '--stop', '--force', '-v');
+    await this.#execComposeCommand(extensionId, composeFile, 'down');
   }
 
   /** Waits until the page can reach the backend. */
   async waitForRunningState(extensionId: string, timeout = START_TIMEOUT): Promise<void> {
     const deadline = Date.now() + timeout;
-    while (!(await this.#isRelayRunning(extensionId))) {
+    while (!(await this.#isVelkorDesktopServiceAlive(extensionId))) {
       if (Date.now() > deadline) {
         throw new Error(`The ${RELAY_SERVICE} service is not running after ${timeout}ms`);
       }
@@ -70,8 +70,8 @@ export class ComposeProjects {
   }
 
   /** The engine knows; what the program tells of its projects differs with its version. */
-  async #isRelayRunning(extensionId: string): Promise<boolean> {
-    const project = toProjectName(extensionId);
+  async #isVelkorDesktopServiceAlive(extensionId: string): Promise<boolean> {
+    const project = getComposeProjectNameFromId(extensionId);
     const containers = await this.engines.containerListings.listSimpleContainersByLabel(
       'com.docker.compose.project',
       project,
@@ -81,17 +81,17 @@ export class ComposeProjects {
     );
   }
 
-  async #run(extensionId: string, composeFile: string, ...command: string[]): Promise<void> {
+  async #execComposeCommand(extensionId: string, composeFile: string, ...command: string[]): Promise<void> {
     const program = this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
     const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
-    await this.exec.exec(program, ['-p', toProjectName(extensionId), ...command], {
+    await this.exec.exec(program, ['-p', getComposeProjectNameFromId(extensionId), ...command], {
       env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) },
       cwd: dirname(composeFile),
     });
   }
 }
 
-export function toProjectName(extensionId: string): string {
+export function getComposeProjectNameFromId(extensionId: string): string {
   return `velkor-desktop-ext-${extensionId.toLowerCase().replaceAll(/[^a-z0-9-]/g, '-')}`;
 }

@@ -87,7 +87,7 @@ export class ContributionManager implements ContributedPages {
     );
     for (const [extensionId, composeFile] of backends) {
       try {
-        if (composeFile) await this.composeProjects.start(extensionId, composeFile);
+        if (composeFile) await this.composeProjects.startVM(extensionId, composeFile);
       } catch (error: unknown) {
         console.error(`Unable to start the backend of ${extensionId}`, error);
       }
@@ -111,6 +111,9 @@ export class ContributionManager implements ContributedPages {
   async #waitForAContainerConnection(): Promise<void> {
     const { connections } = this.engines;
     if (connections.attached.length > 0) return;
+    console.debug(
+      'Wait for a running container engine to start. Was not able to grab a running engine. Will wait the next provider change',
+    );
     const { promise, resolve } = Promise.withResolvers<unknown>();
     const subscription = connections.onApiAttached(resolve);
     await promise;

@@ -15,7 +15,7 @@ export interface DockerDesktopImages {
    * Puts the extension in place, starts its backend and shows its pages. Fails with the reason, and then leaves things as
    * they were.
    */
-  install(image: UnpackedImage, log: (line: string) => void): Promise<void>;
+  setupContribution(image: UnpackedImage, log: (line: string) => void): Promise<void>;
 }
 
 /** Under this symbol the container holds the `DockerDesktopImages`. */

@@ -34,7 +34,7 @@ export class DockerDesktopPluginHost {
   ) {}
 
   /** Fails with the reason. */
-  async install(imageName: string, log: (line: string) => void): Promise<void> {
+  async handlePluginInstall(imageName: string, log: (line: string) => void): Promise<void> {
     const [connection, engine] = this.#findEngine();
     const wasThere = await this.engines.images.resolveImage(connection, imageName);
     await this.#pull(connection, imageName, log);
@@ -52,8 +52,11 @@ export class DockerDesktopPluginHost {
     const unpacked = await InstallationFolder.create(this.directories.getContributionStorageDir());
     try {
       log('Grabbing image content...');
-      const hasBackend = await this.#unpack(engine, found.Id, unpacked.image);
-      await this.dockerDesktopImages.install({ reference: imageName, title, folder: unpacked.image }, log);
+      const hasBackend = await this.#unpack(engine, found.Id, unpacked.image, log);
+      await this.dockerDesktopImages.setupContribution(
+        { reference: imageName, title, folder: unpacked.image },
+        log,
+      );
       // The backend runs from the image.
       if (!wasThere && !hasBackend) await image.remove();
     } finally {
@@ -85,10 +88,16 @@ export class DockerDesktopPluginHost {
   }
 
   /** Gets only the files of the extension, since its backend's can be many. Answers whether it has one. */
-  async #unpack(engine: EngineClient, imageId: string, folder: string): Promise<boolean> {
+  async #unpack(
+    engine: EngineClient,
+    imageId: string,
+    folder: string,
+    log: (line: string) => void,
+  ): Promise<boolean> {
     // It never starts.
     const container = await engine.createContainer({ Image: imageId, Entrypoint: ['/bin/sh'] });
     try {
+      log('Extracting image content...');
       await copyFrom(container, METADATA_FILE, folder);
       const metadata = await loadMetadata(folder);
       const { files, programs } = listFiles(metadata, this.host.platform);

@@ -11,7 +11,7 @@ import { InstallationFolder } from '../installation/InstallationFolder.ts';
 import { refuseStrayLinks } from '../installation/refuseStrayLinks.ts';
 import { toFolderName } from '../toFolderName.ts';
 import { BackendFiles } from './BackendFiles.ts';
-import { ComposeProjects, toProjectName } from './ComposeProjects.ts';
+import { ComposeProjects, getComposeProjectNameFromId } from './ComposeProjects.ts';
 import { ContributionManager } from './ContributionManager.ts';
 import type { DockerDesktopImages, UnpackedImage } from './DockerDesktopImages.ts';
 import {
@@ -37,7 +37,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'appId'>,
   ) {}
 
-  async install(image: UnpackedImage, log: (line: string) => void): Promise<void> {
+  async setupContribution(image: UnpackedImage, log: (line: string) => void): Promise<void> {
     const storage = this.directories.getContributionStorageDir();
     const place = join(storage, toFolderName(image.reference));
     const installation = await InstallationFolder.create(storage);
@@ -127,7 +127,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     if (!composeFile) return;
     const id = identifierOf(await loadMetadata(folder));
     log('Starting compose project...');
-    await this.composeProjects.start(id, composeFile);
+    await this.composeProjects.startVM(id, composeFile);
     await this.composeProjects.waitForRunningState(id);
   }
 
@@ -140,7 +140,11 @@ export class ImageExtensionFiles implements DockerDesktopImages {
   #refuseOthersName(id: string, place: string): void {
     const namesake = this.contributionManager
       .listContributions()
-      .find(other => toProjectName(other.extensionId) === toProjectName(id) && other.storagePath !== place);
+      .find(
+        other =>
+          getComposeProjectNameFromId(other.extensionId) === getComposeProjectNameFromId(id) &&
+          other.storagePath !== place,
+      );
     if (namesake) throw new Error(`Extension ${namesake.extensionId} is already installed`);
   }
 }

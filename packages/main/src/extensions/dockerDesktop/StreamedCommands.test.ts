@@ -16,7 +16,7 @@ function start(command: string, options = {}) {
     },
   });
   const page = new FakePage();
-  const ended = commands.start(page, ['tools', 'velkor', command, 'id', options, []]);
+  const ended = commands.handleExecWithOptions(page, ['tools', 'velkor', command, 'id', options, []]);
   return { commands, page, write: (text: string) => output?.onStdout(text), signal, end: resolve, ended };
 }
 

@@ -22,7 +22,7 @@ export class StreamedCommands {
 
   constructor(private readonly adapter: Pick<DockerPluginAdapter, 'run'>) {}
 
-  async start(page: Page, message: unknown[]): Promise<void> {
+  async handleExecWithOptions(page: Page, message: unknown[]): Promise<void> {
     const [extensionId, launcher, command, streamId, options, args] = MessageSchema.parse(message);
     const reply = (event: keyof typeof COMMAND_STREAM_REPLIES, value: unknown): void => {
       if (!page.isDestroyed()) page.send(COMMAND_STREAM_REPLIES[event], streamId, value);

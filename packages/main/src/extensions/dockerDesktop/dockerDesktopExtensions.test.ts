@@ -29,7 +29,7 @@ beforeEach(async () => {
   };
   const compose = host.container.get(ComposeProjects);
   vi.spyOn(compose, 'findComposeBinary').mockResolvedValue('/usr/bin/docker-compose');
-  vi.spyOn(compose, 'start').mockImplementation(run('start'));
+  vi.spyOn(compose, 'startVM').mockImplementation(run('start'));
   vi.spyOn(compose, 'stop').mockImplementation(run('stop'));
   vi.spyOn(compose, 'waitForRunningState').mockResolvedValue();
   manager = host.container.get(ContributionManager);
@@ -52,7 +52,10 @@ async function install(tag: string, files: Record<string, unknown>, extensionId?
   const folder = join(host.folder, `image-${tag}`);
   await write(folder, { 'ui/index.html': tag, ...files });
   const images = host.container.get<DockerDesktopImages>(DockerDesktopImages);
-  await images.install({ reference: `acme/tools:${tag}`, title: 'Tools', folder, extensionId }, () => {});
+  await images.setupContribution(
+    { reference: `acme/tools:${tag}`, title: 'Tools', folder, extensionId },
+    () => {},
+  );
 }
 
 const backend = {

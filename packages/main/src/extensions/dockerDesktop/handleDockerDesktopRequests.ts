@@ -16,7 +16,7 @@ import { findMainWindow } from '../../window/findMainWindow.ts';
 import type { ContributionManager } from './ContributionManager.ts';
 import type { DockerDesktopPluginHost } from './DockerDesktopPluginHost.ts';
 import type { DockerPluginAdapter } from './DockerPluginAdapter.ts';
-import { requestBackend } from './requestBackend.ts';
+import { handleExtensionVMServiceRequest } from './handleExtensionVMServiceRequest.ts';
 import { StreamedCommands } from './StreamedCommands.ts';
 
 interface DockerDesktopServices {
@@ -39,7 +39,7 @@ export function handleDockerDesktopRequests(
     ddExtensionInstall: async (imageName: string, callerId: number) => {
       const { send } = streams.open(dockerDesktopExtensions, 'ddExtensionInstall', callerId);
       try {
-        await pluginHost.install(imageName, line => void send('log', line));
+        await pluginHost.handlePluginInstall(imageName, line => void send('log', line));
         void send('end');
       } catch (error: unknown) {
         void send('error', messageOf(error));
@@ -57,13 +57,13 @@ export function handleDockerDesktopRequests(
       return shell.dialogs.showOpenDialog(window, { ...options });
     },
     extensionVMServiceRequest: async (extensionId, request) =>
-      requestBackend(await contributionManager.getBackendAccess(extensionId), request),
+      handleExtensionVMServiceRequest(await contributionManager.getBackendAccess(extensionId), request),
   };
   requests.answer(dockerDesktopAdapter, pages);
 
   const streamedCommands = new StreamedCommands(adapter);
   requests.onOneWayRequest(COMMAND_STREAM, ({ sender }, ...message) =>
-    streamedCommands.start(sender, message),
+    streamedCommands.handleExecWithOptions(sender, message),
   );
   const commands: HandlersOf<typeof dockerPluginAdapter> = {
     exec: (extensionId, launcher, command, args) =>

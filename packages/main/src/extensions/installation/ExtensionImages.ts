@@ -87,7 +87,11 @@ export class ExtensionImages {
       throw new Error('Malformed extension: the image does not contain an /extension folder');
     }
     await refuseStrayLinks(extensionPath);
-    const extension = await this.extensionAnalyzer.analyzeExtension({ extensionPath, removable: true });
+    const extension = await this.extensionAnalyzer
+      .analyzeExtension({ extensionPath, removable: true })
+      .catch((cause: unknown) => {
+        throw new Error(`Error while analyzing extension: ${messageOf(cause)}`, { cause });
+      });
     const { error, mainPath, manifest } = extension;
     if (error) throw new Error(`Could not load extension: ${error}`);
     if (mainPath && !isModule(mainPath)) {

@@ -61,7 +61,7 @@ export class ExtensionInstaller {
             await this.#installForDockerDesktop(image, reporter, catalogId);
             return 'Docker Desktop Extension Successfully installed.';
           }
-          const extension = await this.#prepare(image, reporter);
+          const extension = await this.#analyzeFromImage(image, reporter);
           usage.extensionId = extension.id;
           await this.#install(extension, log, false);
           return 'Extension Successfully installed.';
@@ -80,7 +80,7 @@ export class ExtensionInstaller {
    * that doesn't run. One that the user has stopped stays stopped.
    */
   async updateFromImage(id: string, reference: string, reporter: DownloadReporter): Promise<void> {
-    const extension = await this.#prepare(await this.images.inspect(reference), reporter, id);
+    const extension = await this.#analyzeFromImage(await this.images.inspect(reference), reporter, id);
     await this.#install(extension, reporter.log, true);
   }
 
@@ -93,13 +93,13 @@ export class ExtensionInstaller {
     const folder = await this.images.download(image, reporter);
     try {
       const unpacked = { reference, title, folder: folder.image, extensionId };
-      await this.dockerDesktopImages.install(unpacked, reporter.log);
+      await this.dockerDesktopImages.setupContribution(unpacked, reporter.log);
     } finally {
       await folder.dispose();
     }
   }
 
-  async #prepare(
+  async #analyzeFromImage(
     image: ExtensionImage,
     reporter: DownloadReporter,
     expectedId?: string,
@@ -136,7 +136,11 @@ export class ExtensionInstaller {
     const prepared = [extension];
     try {
       await this.#checkState(id, isUpdate);
-      await this.#prepareMissing(extension, prepared, log);
+      await this.#analyzeTransitiveDependencies(extension, prepared, log).catch((cause: unknown) => {
+        throw new Error(`Error while installing extension ${image.reference}: ${messageOf(cause)}`, {
+          cause,
+        });
+      });
       if (!isUpdate && !(await this.confirmOverrides(prepared))) {
         throw new Error(`Installation of ${image.reference} cancelled.`);
       }
@@ -148,6 +152,11 @@ export class ExtensionInstaller {
         for (const each of inDependencyOrder(missing.reverse())) {
           // What the user has stopped stays stopped by an update, but not when it is installed in place of a bundled one.
           if (!isUpdate || each !== extension) this.extensionLoader.ensureExtensionIsEnabled(each.id);
+          if (!isUpdate && installed.has(each.id)) {
+            log(
+              `Extension ${each.id} replaces the bundled extension ${each.id}, which is restored if you uninstall it.`,
+            );
+          }
           const folder = { extensionPath: each.image.place, removable: true };
           await this.extensionLoader.installExtension(each.id, folder, () =>
             each.folder.putInPlace(each.path, folder.extensionPath),
@@ -173,7 +182,7 @@ export class ExtensionInstaller {
   }
 
   /** Adds the members of the extension's pack and what it depends on, unless they are installed, and what those need. */
-  async #prepareMissing(
+  async #analyzeTransitiveDependencies(
     { manifest }: PreparedExtension,
     prepared: PreparedExtension[],
     log: DownloadReporter['log'],
@@ -195,9 +204,14 @@ export class ExtensionInstaller {
       const link = links.get(id);
       if (!link || !isMissing(id)) continue;
       log(`Analyzing image ${link}...`);
-      const dependency = await this.#prepare(await this.images.inspect(link), { log }, id);
+      const dependency = await this.images
+        .inspect(link)
+        .then(image => this.#analyzeFromImage(image, { log }, id))
+        .catch((cause: unknown) => {
+          throw new Error(`Error while analyzing extension ${link}: ${messageOf(cause)}`, { cause });
+        });
       prepared.push(dependency);
-      await this.#prepareMissing(dependency, prepared, log);
+      await this.#analyzeTransitiveDependencies(dependency, prepared, log);
     }
   }
 

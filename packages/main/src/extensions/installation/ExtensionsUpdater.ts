@@ -110,10 +110,19 @@ export class ExtensionsUpdater {
   async #findUpdates(installed: ExtensionInfo[]): Promise<ExtensionUpdate[]> {
     const offered = new Map((await this.catalog.getExtensions()).map(({ id, versions }) => [id, versions]));
     return installed.filter(isAutoUpdatable).flatMap(({ id, version }) => {
-      const latest = offered.get(id)?.find(({ preview }) => !preview);
-      return latest && isNewer(latest.version, version)
-        ? [{ id, version: latest.version, ociUri: latest.ociUri }]
-        : [];
+      const versions = offered.get(id);
+      const latest = versions?.find(({ preview }) => !preview);
+      if (latest && isNewer(latest.version, version)) {
+        return [{ id, version: latest.version, ociUri: latest.ociUri }];
+      }
+      if (!versions) {
+        console.log(`Skipping update for extension ${id} because it is not available in the registry`);
+      } else if (latest) {
+        console.log(
+          `Skipping update for extension ${id} because installed version ${version} is greater or equal to latest available version ${latest.version}`,
+        );
+      }
+      return [];
     });
   }
 

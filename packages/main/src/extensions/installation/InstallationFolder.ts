@@ -75,6 +75,6 @@ async function cleanUp(path: string): Promise<void> {
     }
     await rm(path, { recursive: true, force: true, maxRetries: 3 });
   } catch (error: unknown) {
-    console.error(`Unable to clean up after an installation in ${path}`, error);
+    console.error(`Unable to remove the temporary folder ${path}`, error);
   }
 }

@@ -29,6 +29,7 @@ export async function downloadExtension({ destination, auth, extension }: Downlo
   const { name, oci } = extension;
   const server = extractRegistryServerFromImage(oci);
   const login = auth ?? findAuthEnvironment(server);
+  if (login) console.debug(`Configuring registry ${server}`);
   const credentials = {
     getAuthconfigForServer: () =>
       login && { username: login.username, password: login.secret, serveraddress: server },

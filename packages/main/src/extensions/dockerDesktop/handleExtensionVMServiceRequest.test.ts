@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
-import { requestBackend } from './requestBackend.ts';
+import { handleExtensionVMServiceRequest } from './handleExtensionVMServiceRequest.ts';
 
 test('asks the backend, and answers what it says', async () => {
   const server = createServer(async (request, response) => {
@@ -17,12 +17,12 @@ test('asks the backend, and answers what it says', async () => {
   const access = { port: typeof address === 'object' && address ? address.port : 0 };
 
   const data = { a: [1] };
-  expect(await requestBackend(access, { url: '/', method: 'post', data })).toEqual({
+  expect(await handleExtensionVMServiceRequest(access, { url: '/', method: 'post', data })).toEqual({
     method: 'POST',
     type: 'application/json',
     body: '{"a":[1]}',
   });
-  expect(await requestBackend(access, { url: '/text', method: 'GET' })).toBe('plain');
+  expect(await handleExtensionVMServiceRequest(access, { url: '/text', method: 'GET' })).toBe('plain');
   for (const [url, method, reason] of [
     ['/403', 'GET', 'Unable to get access'],
     ['/500', 'GET', 'Internal Server Error'],
@@ -30,6 +30,6 @@ test('asks the backend, and answers what it says', async () => {
     ['//other.example/', 'GET', 'Invalid url //other.example/'],
     ['other', 'GET', 'Invalid url other'],
   ] as const) {
-    await expect(requestBackend(access, { url, method })).rejects.toThrow(reason);
+    await expect(handleExtensionVMServiceRequest(access, { url, method })).rejects.toThrow(reason);
   }
 });

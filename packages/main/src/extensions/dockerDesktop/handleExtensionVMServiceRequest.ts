@@ -7,7 +7,7 @@ import type { BackendAccess } from './BackendFiles.ts';
 const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'HEAD', 'DELETE', 'OPTIONS', 'TRACE'];
 
 /** Asks the backend of an extension. Answers the body, as the value that it stands for where it is JSON. */
-export async function requestBackend(
+export async function handleExtensionVMServiceRequest(
   { port, key }: BackendAccess,
   { url, method, headers, data }: BackendRequest,
 ): Promise<unknown> {
