@@ -54,18 +54,18 @@ export class ColumnLayout<T> {
     } finally {
       this.#isLoading = false;
     }
-    if (!this.#isDisposed) await this.#save();
+    if (!this.#isDisposed) await this.#saveColumnConfiguration();
   }
 
   handleColumnToggle(id: string, enabled: boolean): Promise<void> {
     this.#setItems(this.columnItems.map(item => (item.id === id ? { ...item, enabled } : item)));
-    return this.#save();
+    return this.#saveColumnConfiguration();
   }
 
   handleColumnOrderChange(ordering: ListOrganizerOrdering): Promise<void> {
     this.columnOrdering = new Map(ordering);
     this.#setItems(this.columnItems);
-    return this.#save();
+    return this.#saveColumnConfiguration();
   }
 
   async resetColumns(): Promise<void> {
@@ -79,7 +79,7 @@ export class ColumnLayout<T> {
     }
     this.columnOrdering = new Map();
     this.#setItems(items);
-    await this.#save();
+    await this.#saveColumnConfiguration();
   }
 
   /** A layout that arrives afterwards is not saved: a newer table may have changed it meanwhile. */
@@ -115,7 +115,7 @@ export class ColumnLayout<T> {
     }));
   }
 
-  async #save(): Promise<void> {
+  async #saveColumnConfiguration(): Promise<void> {
     const { kind, storage } = this.#getOptions();
     const items = orderItems(this.columnItems, this.columnOrdering);
     if (!storage || items.length === 0) return;
