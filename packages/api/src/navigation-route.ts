@@ -1,7 +1,7 @@
 import type { IconSource } from './icon-source.ts';
 
 /** A route of an extension that the command palette finds. */
-export interface SearchableRoute {
+export interface NavigationSearchEntryInfo {
   routeId: string;
   label: string;
   icon: IconSource;

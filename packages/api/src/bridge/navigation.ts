@@ -1,4 +1,4 @@
-import type { SearchableRoute } from '../navigation-route.ts';
+import type { NavigationSearchEntryInfo } from '../navigation-route.ts';
 import { area } from './area.ts';
 import type { Envelope } from './envelope.ts';
 import { request } from './operation.ts';
@@ -14,5 +14,5 @@ export const navigation = area('navigation', {
     reply: 'enveloped',
   }),
   /** The routes of extensions that the command palette finds. */
-  getSearchableNavigationRoutes: request<[], SearchableRoute[]>('getSearchableRoutes'),
+  getSearchableNavigationRoutes: request<[], NavigationSearchEntryInfo[]>('getSearchableRoutes'),
 });

@@ -3,7 +3,10 @@ import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
-import type { NavigationHistoryEntry, SearchableRoute } from '@velkor-desktop/core-api/navigation-route';
+import type {
+  NavigationHistoryEntry,
+  NavigationSearchEntryInfo,
+} from '@velkor-desktop/core-api/navigation-route';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { requestForConnection } from '@velkor-desktop/core-api/requestForConnection';
 import { inject, injectable, optional, postConstruct, preDestroy } from 'inversify';
@@ -192,7 +195,7 @@ export class NavigationManager {
     return this.#routes.has(routeId);
   }
 
-  getSearchableRoutes(): SearchableRoute[] {
+  getSearchableRoutes(): NavigationSearchEntryInfo[] {
     return [...this.#routes.values()].flatMap(({ routeId, searchEntry }) =>
       searchEntry ? { routeId, label: searchEntry.label, icon: searchEntry.icon } : [],
     );

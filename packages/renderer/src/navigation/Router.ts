@@ -30,7 +30,7 @@ export class Router {
   }
 
   /** Leads on from where the page is only on its way: what the user goes back to is the address before. */
-  replace(url: string): void {
+  replaceHistoryEntry(url: string): void {
     this.#location.set(parseLocation(url, true));
   }
 }

@@ -11,7 +11,7 @@ import ResourcesIcon from '../icons/ResourcesIcon.svelte';
 /** What decides whether the settings have some of their pages. */
 export interface SettingsNavigationConditions {
   isDockerCompatibilityEnabled: boolean;
-  hasExperimentalSettings: boolean;
+  hasExperimental: boolean;
   /** Ids of what extensions provide. */
   features: readonly string[];
 }
@@ -54,6 +54,6 @@ export const settingsNavigationItems: readonly SettingsNavigationItem[] = [
     title: 'Experimental',
     href: '/preferences/experimental',
     icon: ExperimentalIcon,
-    visible: ({ hasExperimentalSettings }) => hasExperimentalSettings,
+    visible: ({ hasExperimental }) => hasExperimental,
   },
 ];

@@ -2,7 +2,7 @@ import { faBookOpen, faGraduationCap } from '@fortawesome/free-solid-svg-icons';
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import type { CommandPaletteEntry } from '@velkor-desktop/core-api/command-info';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
-import type { SearchableRoute } from '@velkor-desktop/core-api/navigation-route';
+import type { NavigationSearchEntryInfo } from '@velkor-desktop/core-api/navigation-route';
 import TerminalIcon from '../icons/TerminalIcon.svelte';
 import { handleNavigation } from '../navigation/handleNavigation.ts';
 import type { NavigationDestination, NavigationEntry } from '../navigation/NavigationEntry.ts';
@@ -29,7 +29,7 @@ export function destinationItem({ name, icon, ...request }: NavigationDestinatio
   };
 }
 
-export function routeItem({ routeId, label, icon }: SearchableRoute): SearchItem {
+export function routeItem({ routeId, label, icon }: NavigationSearchEntryInfo): SearchItem {
   return {
     text: label,
     searchedTexts: [label],

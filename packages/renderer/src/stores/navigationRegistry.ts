@@ -25,10 +25,7 @@ new EventFedStore(
   [],
   ['extensions-already-started', 'system-ready'],
   async () => {
-    if (entries.length === 0) {
-      entries = [...createResourceEntries(), ...createExtensionEntries()];
-      await followSettings();
-    }
+    if (entries.length === 0) await buildNavigationEntries();
     await refreshNavigationRegistry();
     return entries;
   },
@@ -42,6 +39,11 @@ configurationProperties.subscribe(async () => {
 
 // The menu has the pages of extensions too, which come and go. Their entries follow before the refresh.
 for (const pages of [contributions, webviews]) pages.subscribe(() => queueMicrotask(tryToRefresh));
+
+async function buildNavigationEntries(): Promise<void> {
+  entries = [...createResourceEntries(), ...createExtensionEntries()];
+  await followSettings();
+}
 
 async function tryToRefresh(): Promise<void> {
   if (entries.length === 0) return;

@@ -1,9 +1,9 @@
-import type { SearchableRoute } from '@velkor-desktop/core-api/navigation-route';
+import type { NavigationSearchEntryInfo } from '@velkor-desktop/core-api/navigation-route';
 import { writable } from 'svelte/store';
 import { EventFedStore } from './EventFedStore.ts';
 
 /** The routes of extensions that the command palette finds. */
-export const navigationSearchEntries = writable<SearchableRoute[]>([]);
+export const navigationSearchEntries = writable<NavigationSearchEntryInfo[]>([]);
 
 new EventFedStore(
   'navigation-search-entries',

@@ -6,6 +6,8 @@ import { parseJson } from './parseJson.ts';
 
 const LOOK = `inline-flex items-center gap-2 rounded-md px-4 py-[5px] cursor-pointer ${PRIMARY_LOOK}`;
 
+const markdownSpinnerHtml = spinnerMarkup('16px');
+
 /** `:button[Set up]{command=…}`: runs a command, or without one leads to the address in `href`. */
 export const buttonDirective: DirectiveHandler = ({ label, attributes = {} }) => {
   const { command, args, href, title, size = 'fa-3x' } = attributes;
@@ -13,7 +15,7 @@ export const buttonDirective: DirectiveHandler = ({ label, attributes = {} }) =>
   if (!command) return markup('a', { href, title, class: LOOK }, label);
 
   const button = { type: 'button', 'data-command': command, title };
-  if (!args) return markup('button', { ...button, class: LOOK }, `${spinnerMarkup('16px')} ${label}`);
+  if (!args) return markup('button', { ...button, class: LOOK }, `${markdownSpinnerHtml} ${label}`);
 
   const value = parseJson(args);
   if (value === undefined) return undefined;

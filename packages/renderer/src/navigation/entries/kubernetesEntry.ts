@@ -21,9 +21,11 @@ export const KUBERNETES = 'Kubernetes';
 
 const LINK = '/kubernetes';
 
+type IconComponent = Extract<NavigationIcon, { iconComponent: unknown }>['iconComponent'];
+
 interface SubmenuPage {
   path: string;
-  icon: Extract<NavigationIcon, { iconComponent: unknown }>['iconComponent'];
+  icon: IconComponent;
   /** What the page lists. */
   resources?: readonly KubernetesResourceName[];
 }
@@ -59,20 +61,15 @@ export function createKubernetesEntry(): NavigationEntry {
   const counts = fromStore(kubernetesCurrentCounts);
   const forwards = fromStore(kubernetesCurrentContextPortForwards);
   const items = [
-    ...Object.entries(PAGES).map(([name, { path, icon: iconComponent, resources = [] }]) =>
-      createNavigationEntry({
-        name,
-        icon: { iconComponent },
-        link: `${LINK}/${path}`,
-        counter: () => counts.current(resources),
-      }),
+    ...Object.entries(PAGES).map(([name, { path, icon, resources = [] }]) =>
+      kubernetesNavigationEntry(name, path, icon, () => counts.current(resources)),
     ),
-    createNavigationEntry({
-      name: 'Port Forwarding',
-      icon: { iconComponent: AuthenticationIcon },
-      link: `${LINK}/portForward`,
-      counter: () => forwards.current.length,
-    }),
+    kubernetesNavigationEntry(
+      'Port Forwarding',
+      'portForward',
+      AuthenticationIcon,
+      () => forwards.current.length,
+    ),
   ];
   return createNavigationEntry({
     name: KUBERNETES,
@@ -81,4 +78,13 @@ export function createKubernetesEntry(): NavigationEntry {
     type: 'submenu',
     items: () => (noContext.current ? [] : items),
   });
+}
+
+function kubernetesNavigationEntry(
+  name: string,
+  path: string,
+  iconComponent: IconComponent,
+  counter: () => number,
+): NavigationEntry {
+  return createNavigationEntry({ name, icon: { iconComponent }, link: `${LINK}/${path}`, counter });
 }

@@ -51,10 +51,10 @@ test('back leads from an page of an extension to the page before it', () => {
 test('nobody is led back to an address that leads on', () => {
   const { router, history, state } = setUp('/images');
   router.goto('/kubernetes');
-  router.replace('/kubernetes/pods');
+  router.replaceHistoryEntry('/kubernetes/pods');
   expect(state()).toBe('/ /images [/kubernetes/pods]');
   router.goto('/pods/web/');
-  router.replace('/pods/web/summary');
+  router.replaceHistoryEntry('/pods/web/summary');
   router.goto('/pods/web/logs');
   router.goto('/pods/other/logs');
   expect(state()).toBe('/ /images /kubernetes/pods /pods/web/summary /pods/web/logs [/pods/other/logs]');
@@ -62,7 +62,7 @@ test('nobody is led back to an address that leads on', () => {
   router.goto('/volumes');
   // Meanwhile the pod has been deleted.
   history.navigateBack();
-  router.replace('/kubernetes/pods');
+  router.replaceHistoryEntry('/kubernetes/pods');
   expect(state()).toBe('/ /images [/kubernetes/pods] /volumes');
   history.navigateBack();
   expect(get(router).url).toBe('/images');
@@ -80,6 +80,6 @@ test('an extension shows the states of its page itself, and tells of them again'
   expect(get(router).url).toBe('/webviews/1');
   push('one');
   expect(state()).toBe('/ /images [/__extension__/a.b/one] /__extension__/a.b/two');
-  router.replace('/pods');
+  router.replaceHistoryEntry('/pods');
   expect(state()).toBe('/ /images /__extension__/a.b/one [/pods]');
 });

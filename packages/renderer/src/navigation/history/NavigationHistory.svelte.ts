@@ -56,6 +56,15 @@ export class NavigationHistory {
     return this.index < this.stack.length - 1;
   }
 
+  /** What lies behind, the nearest first, each with its place in the stack. */
+  backHistoryEntries(): [index: number, entry: HistoryEntry][] {
+    return [...this.stack.entries()].slice(0, this.backIndex + 1).reverse();
+  }
+
+  forwardHistoryEntries(): [index: number, entry: HistoryEntry][] {
+    return [...this.stack.entries()].slice(this.index + 1);
+  }
+
   navigateBack(): void {
     if (this.goToHistoryIndex(this.backIndex)) trackUsage('navigation.back');
   }

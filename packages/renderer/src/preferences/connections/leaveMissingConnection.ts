@@ -13,6 +13,6 @@ export function leaveMissingConnection(
   const isAbsent = !connection && providers.length > 0;
   // Until the extensions have started, it may still come.
   if (isAbsent && pastStartupEvents.has('extensions-already-started')) {
-    untrack(() => router.replace(routeForPage({ page: 'resources' })));
+    untrack(() => router.replaceHistoryEntry(routeForPage({ page: 'resources' })));
   }
 }
