@@ -1,10 +1,10 @@
 import type { V1Deployment, V1Job, V1Node } from '@kubernetes/client-node';
 import { expect, test } from 'vitest';
-import { getDeploymentUI } from './deployments/getDeploymentUI.ts';
-import { getIngressUI, getRouteUI } from './ingressesRoutes/getIngressRouteUI.ts';
-import { getJobUI } from './jobs/getJobUI.ts';
-import { getNodeUI } from './nodes/getNodeUI.ts';
-import { getServiceUI } from './services/getServiceUI.ts';
+import { getDeploymentUI } from './deployments/DeploymentUtils.ts';
+import { getIngressUI, getRouteUI } from './ingressesRoutes/IngressRouteUtils.ts';
+import { getJobUI } from './jobs/JobUtils.ts';
+import { getNodeUI } from './nodes/NodeUtils.ts';
+import { getServiceUI } from './services/KubeServiceUtils.ts';
 
 test.each<[V1Deployment['status'], string]>([
   [{ replicas: 3, readyReplicas: 3 }, 'RUNNING'],

@@ -1,4 +1,4 @@
-import { colorize, terminalColors } from '../text/colorize.ts';
+import { colorize, logPrefixColours } from '../text/colorize.ts';
 import type { LogSource } from './LogSource.ts';
 import { PrefixedLines } from './PrefixedLines.ts';
 
@@ -20,7 +20,7 @@ export function openLogs(
   const ends = sources.map(({ name, open }, index) => {
     let lines: PrefixedLines | undefined;
     if (name !== undefined) {
-      const color = colors.get(name) ?? terminalColors[index % terminalColors.length] ?? '';
+      const color = colors.get(name) ?? logPrefixColours[index % logPrefixColours.length] ?? '';
       colors.set(name, color);
       lines = new PrefixedLines(`${colorize(name, color)} ${' '.repeat(width - name.length)} | `);
     }

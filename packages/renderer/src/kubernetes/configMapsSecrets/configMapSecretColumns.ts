@@ -2,7 +2,7 @@ import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import ConfigMapSecretTypeCell from './ConfigMapSecretTypeCell.svelte';
-import type { ConfigMapSecretUI } from './getConfigMapSecretUI.ts';
+import type { ConfigMapSecretUI } from './ConfigMapSecretUtils.ts';
 
 export const configMapSecretColumns = kubernetesColumns<ConfigMapSecretUI>([
   new Column<ConfigMapSecretUI, string>('Type', {

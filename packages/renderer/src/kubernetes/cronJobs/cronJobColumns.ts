@@ -2,7 +2,7 @@ import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../../engines/ageColumn.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { CronJobUI } from './getCronJobUI.ts';
+import type { CronJobUI } from './CronJobUtils.ts';
 
 export const cronJobColumns = kubernetesColumns<CronJobUI>([
   textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule, {

@@ -1,7 +1,7 @@
 import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import DeploymentConditionCell from './DeploymentConditionCell.svelte';
-import type { DeploymentUI } from './getDeploymentUI.ts';
+import type { DeploymentUI } from './DeploymentUtils.ts';
 
 export const deploymentColumns = kubernetesColumns<DeploymentUI>([
   new Column<DeploymentUI>('Conditions', {

@@ -1,9 +1,9 @@
 import { Column } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { IngressRouteUI } from './getIngressRouteUI.ts';
 import HostPathLinksCell from './HostPathLinksCell.svelte';
 import IngressRouteBackendsCell from './IngressRouteBackendsCell.svelte';
+import type { IngressRouteUI } from './IngressRouteUtils.ts';
 
 export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
   new Column<IngressRouteUI>('Host/Path', {

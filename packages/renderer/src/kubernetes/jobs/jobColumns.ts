@@ -1,8 +1,8 @@
 import { Column, SimpleColumn } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { JobUI } from './getJobUI.ts';
 import JobConditionCell from './JobConditionCell.svelte';
+import type { JobUI } from './JobUtils.ts';
 
 export const jobColumns = kubernetesColumns<JobUI>([
   new Column<JobUI>('Conditions', {

@@ -2,8 +2,8 @@ import { Column } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { NodeUI } from './getNodeUI.ts';
 import NodeRoleCell from './NodeRoleCell.svelte';
+import type { NodeUI } from './NodeUtils.ts';
 
 export const nodeColumns = kubernetesColumns<NodeUI>(
   [

@@ -3,8 +3,8 @@ import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import { parseQuantity } from '../parseQuantity.ts';
-import type { PvcUI } from './getPVCUI.ts';
 import PvcAccessModesCell from './PvcAccessModesCell.svelte';
+import type { PvcUI } from './PvcUtils.ts';
 
 export const pvcColumns = kubernetesColumns<PvcUI>([
   new Column<PvcUI>('Mode', {

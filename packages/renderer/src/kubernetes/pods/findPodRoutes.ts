@@ -1,4 +1,4 @@
-import type { PodUI } from './getPodUI.ts';
+import type { PodUI } from './KubePodUtils.ts';
 
 export interface PodRoute {
   name: string;

@@ -1,8 +1,8 @@
 import { Column } from '@velkor-desktop/ui';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { PodUI } from './getPodUI.ts';
 import KubePodActions from './KubePodActions.svelte';
 import KubePodContainersCell from './KubePodContainersCell.svelte';
+import type { PodUI } from './KubePodUtils.ts';
 
 export const kubePodColumns = kubernetesColumns<PodUI>(
   [

@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
-import type { PodUI } from './getPodUI.ts';
 import KubePodLogsTab from './KubePodLogsTab.svelte';
 import KubePodTerminalTab from './KubePodTerminalTab.svelte';
+import type { PodUI } from './KubePodUtils.ts';
 
 const scope = { contextName: 'kind', namespace: 'shop' };
 

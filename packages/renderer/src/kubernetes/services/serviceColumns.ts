@@ -2,8 +2,8 @@ import { Column } from '@velkor-desktop/ui';
 import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
-import type { ServiceUI } from './getServiceUI.ts';
 import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
+import type { ServiceUI } from './KubeServiceUtils.ts';
 
 export const serviceColumns = kubernetesColumns<ServiceUI>(
   [
