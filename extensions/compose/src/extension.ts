@@ -18,18 +18,21 @@ export function activate(extensionContext: ExtensionContext): void {
     description: product.composeDescription,
     versionArguments: ['--version', '--format=json'],
     parseVersion,
-    listReleases: () => releases.grabLatestsReleasesMetadata(),
+    getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
     findProgram: release =>
       releases.findProgram(release, `docker-compose-${platform.os}-${platform.arch}${ending}`, platform),
-    noteMore: noteVelkorCompose,
+    noteMore: async () =>
+      context.setValue('compose.isVelkorComposeInstalledSystemWide', await checkSystemWideVelkorCompose()),
   });
 }
 
 /** The other implementation, beside which the set-up offers nothing. */
-async function noteVelkorCompose(): Promise<void> {
-  const isInstalled = await process.exec('velkor-compose', ['--version']).then(
-    () => true,
-    () => false,
-  );
-  context.setValue('compose.isVelkorComposeInstalledSystemWide', isInstalled);
+async function checkSystemWideVelkorCompose(): Promise<boolean> {
+  try {
+    await process.exec('velkor-compose', ['--version']);
+    return true;
+  } catch (error: unknown) {
+    console.debug('Error trying to run the version on velkor-compose. Binary might not be there', error);
+    return false;
+  }
 }

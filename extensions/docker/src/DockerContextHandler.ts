@@ -7,7 +7,7 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import type { DockerContextInfo, DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
 import type { DockerConfig } from './DockerConfig.ts';
-import { NPIPE_SCHEME, UNIX_SCHEME, UNIX_SOCKET_PATH, WINDOWS_NPIPE } from './engineAddresses.ts';
+import { NPIPE_SCHEME, UNIX_SCHEME, UNIX_SOCKET_PATH, WINDOWS_NPIPE } from './docker-api.ts';
 
 /** The context that the Docker CLI has without storing it, and uses when no other is chosen. */
 const DEFAULT_CONTEXT = 'default';

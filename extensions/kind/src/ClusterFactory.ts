@@ -30,7 +30,7 @@ export class ClusterFactory {
   ) {}
 
   /** Looks which engines run now. */
-  update(): void {
+  updateKubernetesFactoryRegistration(): void {
     const running = provider
       .getContainerConnections()
       .map(({ connection }) => connection)
@@ -76,7 +76,7 @@ export class ClusterFactory {
     const answer = await window.showInformationMessage(question, 'Cancel', 'Confirm');
     if (answer !== 'Confirm') throw new Error('Unable to create kind cluster. No kind cli detected');
     try {
-      return await this.cli.installLatest();
+      return await this.cli.installLatestKind();
     } catch (error: unknown) {
       throw new Error(`Unable to install kind: ${messageOf(error)}`, { cause: error });
     }

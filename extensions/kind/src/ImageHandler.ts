@@ -20,7 +20,7 @@ export class ImageHandler {
 
   constructor(
     private readonly cli: Pick<KindCli, 'find' | 'runFor'>,
-    private readonly clusters: { readonly connections: readonly KindConnection[] },
+    private readonly clusters: { readonly registeredKubernetesConnections: readonly KindConnection[] },
   ) {}
 
   /** Lets the user choose where there are several clusters. */
@@ -37,7 +37,9 @@ export class ImageHandler {
   }
 
   async #chooseCluster(): Promise<KindConnection | undefined> {
-    const started = this.clusters.connections.filter(({ cluster }) => cluster.status === 'started');
+    const started = this.clusters.registeredKubernetesConnections.filter(
+      ({ cluster }) => cluster.status === 'started',
+    );
     if (started.length === 0) throw new Error('No Kind clusters to push to');
     if (started.length === 1) return started[0];
     const picked = await window.showQuickPick(

@@ -27,13 +27,13 @@ export class KindCli {
       versionArguments: ['--version'],
       parseVersion: parseKindVersion,
       isSystemCopyOptional: true,
-      listReleases: () => releases.grabLatestsReleasesMetadata(),
+      getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
       findProgram: release => releases.findProgram(release, `kind-${platform.os}-${platform.arch}`, platform),
     };
     const download = new ToolDownload(description, storagePath);
     const finder = new ToolFinder(description, download);
     this.#tool = new ManagedTool(description, download, finder, kindProvider, async () => {});
-    this.#registration = finder.askSystem().then(answer => this.#tool.register(answer));
+    this.#registration = finder.askSystem().then(answer => this.#tool.registerCLITool(answer));
     this.#registration.catch((error: unknown) => console.error('Unable to look for kind', error));
   }
 
@@ -44,7 +44,7 @@ export class KindCli {
   }
 
   /** Answers where the program is then. */
-  installLatest(): Promise<string> {
+  installLatestKind(): Promise<string> {
     return this.#tool.installLatest();
   }
 

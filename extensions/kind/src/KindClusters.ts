@@ -25,7 +25,7 @@ export class KindClusters {
     private readonly cli: Pick<KindCli, 'runFor'>,
   ) {}
 
-  get connections(): KindConnection[] {
+  get registeredKubernetesConnections(): KindConnection[] {
     return [...this.#registered.values()].map(({ connection }) => connection);
   }
 
@@ -71,7 +71,7 @@ export class KindClusters {
   }
 
   #register(key: string, cluster: KindCluster): void {
-    const isTaken = this.connections.some(({ name }) => name === cluster.name);
+    const isTaken = this.registeredKubernetesConnections.some(({ name }) => name === cluster.name);
     const name = isTaken ? `${cluster.name} (${cluster.engineName})` : cluster.name;
     const connection = new KindConnection(name, cluster, this.cli);
     const registration = this.provider.registerKubernetesProviderConnection(connection);

@@ -68,7 +68,7 @@ async function auditEngine(type: string): Promise<AuditRecord[]> {
     const record = `The ${type} provider is not running. Please start the ${type} provider to create a Kind cluster.`;
     return [{ type: 'error', record }];
   }
-  const memory = await readMemory(running);
+  const memory = await getMemTotalInfo(running);
   if (memory === undefined || memory >= RECOMMENDED_MEMORY) return [];
   return [
     {
@@ -79,7 +79,7 @@ async function auditEngine(type: string): Promise<AuditRecord[]> {
 }
 
 /** Nothing when the engine doesn't say: the other records must not wait for it. */
-async function readMemory(engine: ContainerProviderConnection): Promise<number | undefined> {
+async function getMemTotalInfo(engine: ContainerProviderConnection): Promise<number | undefined> {
   try {
     const [info] = await containerEngine.listInfos({ provider: engine });
     return info?.memory;

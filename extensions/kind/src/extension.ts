@@ -38,7 +38,7 @@ export function activate({ extensionUri, storagePath, subscriptions }: Extension
   const images = new ImageHandler(cli, clusters);
 
   const update = (): void => {
-    factory.update();
+    factory.updateKubernetesFactoryRegistration();
     void clusters.searchKindClusters();
   };
   subscriptions.push(
@@ -55,6 +55,7 @@ export function activate({ extensionUri, storagePath, subscriptions }: Extension
     }),
   );
   update();
+  console.log('kind extension is active');
 
   commands.registerCommand('kind.install', () => navigation.navigateToCliTools());
   commands.registerCommand('kind.image.move', async (image?: unknown) => {

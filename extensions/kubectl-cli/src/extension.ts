@@ -1,6 +1,6 @@
 import { commands, type ExtensionContext, navigation } from '@velkor-desktop/api';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
-import { KubectlReleases } from './KubectlReleases.ts';
+import { KubectlGitHubReleases } from './KubectlGitHubReleases.ts';
 import { parseVersion } from './parseVersion.ts';
 
 const description = `A command line tool for communicating with a Kubernetes cluster's control plane, using the Kubernetes API.
@@ -10,7 +10,7 @@ More information: [Command line tool (kubectl)](https://kubernetes.io/docs/refer
 export function activate(extensionContext: ExtensionContext): void {
   commands.registerCommand('kubectl.install', () => navigation.navigateToCliTools());
 
-  const releases = new KubectlReleases();
+  const releases = new KubectlGitHubReleases();
   activateTool(extensionContext, {
     key: 'kubectl',
     name: 'kubectl',
@@ -18,7 +18,7 @@ export function activate(extensionContext: ExtensionContext): void {
     description,
     versionArguments: ['version', '--client', 'true', '-o', 'json'],
     parseVersion,
-    listReleases: () => releases.list(),
+    getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
     findProgram: async release => releases.findProgram(release),
   });
 }

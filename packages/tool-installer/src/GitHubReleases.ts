@@ -1,7 +1,7 @@
 import { authentication } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import * as z from 'zod/mini';
-import type { ProgramSource } from './downloadProgram.ts';
+import type { ProgramSource } from './downloadReleaseAsset.ts';
 import { getReleasesAddress } from './getReleasesAddress.ts';
 import type { HostPlatform } from './HostPlatform.ts';
 import { sendRequest } from './sendRequest.ts';

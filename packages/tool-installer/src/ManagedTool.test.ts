@@ -25,14 +25,14 @@ test('a tool that the extension itself needs is used from its own folder when th
     versionArguments: ['--version'],
     parseVersion: output => output.replace('saw ', ''),
     isSystemCopyOptional: true,
-    listReleases: () => releases.grabLatestsReleasesMetadata(),
+    getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
     findProgram: release => releases.findProgram(release, 'saw', { os: 'linux', arch: 'amd64' }),
   };
   const download = new ToolDownload(tool, await createTemporaryFolder());
   const finder = new ToolFinder(tool, download);
   const sawProvider = provider.createProvider({ id: 'saw', name: 'Saw', status: 'unknown' });
   const saw = new ManagedTool(tool, download, finder, sawProvider, async () => {});
-  await saw.register(await finder.askSystem());
+  await saw.registerCLITool(await finder.askSystem());
   expect(saw.path).toBeUndefined();
 
   system.givesRights = false;

@@ -37,7 +37,7 @@ export class ManagedTool {
    *
    * @param answer is what the installed program says of itself, if there is one
    */
-  async register(answer: string | undefined): Promise<void> {
+  async registerCLITool(answer: string | undefined): Promise<void> {
     const found = await this.finder.find(answer);
     // The set-up may have been quicker.
     this.#installed ??= found;
@@ -66,7 +66,10 @@ export class ManagedTool {
     try {
       this.#latest = await this.download.getLatestVersionAsset();
     } catch (error: unknown) {
-      console.error(`Error when loading ${this.tool.name} latest release information.`, messageOf(error));
+      console.error(
+        `Error when downloading ${this.tool.name} CLI latest release information.`,
+        messageOf(error),
+      );
     }
     this.#offerUpdates();
   }
@@ -137,7 +140,8 @@ export class ManagedTool {
       // An older program that terminals find would be the one in use again after the next start.
       const isInSystem = this.#installed && this.#installed.path !== this.download.path;
       if (!isSystemCopyOptional || isInSystem) throw error;
-      console.log(`${name} not installed system-wide. Error: ${messageOf(error)}`);
+      const action = this.#installed ? 'updated' : 'installed';
+      console.log(`${name} not ${action} system-wide. Error: ${messageOf(error)}`);
       return undefined;
     }
   }

@@ -28,7 +28,7 @@ export class SystemWideState {
   }
 
   /** Calls back when the user switches the setting on while the tool isn't installed. */
-  onInstallationRequest(install: () => Promise<unknown>): Disposable {
+  handleConfigurationChanges(install: () => Promise<unknown>): Disposable {
     return configuration.onDidChangeConfiguration(async ({ affectsConfiguration }) => {
       const { key } = this.tool;
       if (!affectsConfiguration(`${key}.${this.#setting}`)) return;

@@ -24,7 +24,7 @@ beforeEach(async () => {
   const tool = {
     name: 'saw',
     displayName: 'Saw',
-    listReleases: () => releases.grabLatestsReleasesMetadata(),
+    getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
     findProgram: (release: Parameters<typeof releases.findProgram>[0]) =>
       releases.findProgram(release, 'saw-linux', { os: 'linux', arch: 'amd64' }),
   };
@@ -71,7 +71,7 @@ test('downloads a program that runs, and tells nobody but GitHub who the user is
   ]);
 });
 
-test.each<[string, () => unknown, string]>([
+test.each<[string, () => unknown, string | RegExp]>([
   [
     'the content is not what was published',
     () => {
@@ -98,7 +98,7 @@ test.each<[string, () => unknown, string]>([
     () => {
       server.failure = { status: 403, message: 'API rate limit exceeded' };
     },
-    'answered with the error 403: API rate limit exceeded',
+    /^HTTP error: 403 Forbidden from .+: API rate limit exceeded$/,
   ],
   ['the network is gone', () => server.dispose(), 'does not answer: '],
 ])('keeps the former program when %s', async (_, breakIt, message) => {
@@ -107,7 +107,7 @@ test.each<[string, () => unknown, string]>([
   await breakIt();
   await expect(downloadLatest()).rejects.toThrow(message);
   expect(await readFile(path, 'utf-8')).toBe('old');
-  expect(await readdir(saw.folder)).toEqual(['saw']);
+  expect(await readdir(saw.getExtensionStorageBin())).toEqual(['saw']);
 });
 
 test('goes on without a checksum when the project publishes none', async () => {

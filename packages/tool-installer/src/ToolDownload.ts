@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { env, window } from '@velkor-desktop/api';
 import { deleteFile } from './deleteProgram.ts';
-import { downloadProgram, type ProgramSource } from './downloadProgram.ts';
+import { downloadReleaseAsset, type ProgramSource } from './downloadReleaseAsset.ts';
 import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
 
 export interface DownloadableTool {
@@ -11,37 +11,40 @@ export interface DownloadableTool {
   name: string;
   displayName: string;
   /** The newest one first. */
-  listReleases(): Promise<ToolRelease[]>;
+  getLatestReleases(): Promise<ToolRelease[]>;
   findProgram(release: ToolRelease): Promise<ProgramSource>;
 }
 
 /** The copy of a tool that an extension keeps in its own storage folder. */
 export class ToolDownload {
-  /** The folder that it lies in. */
-  readonly folder: string;
   /** Where it lies once it is downloaded. */
   readonly path: string;
 
   constructor(
     private readonly tool: DownloadableTool,
-    storagePath: string,
+    private readonly storagePath: string,
   ) {
-    this.folder = resolve(storagePath, 'bin');
-    this.path = join(this.folder, env.isWindows ? `${tool.name}.exe` : tool.name);
+    this.path = join(this.getExtensionStorageBin(), env.isWindows ? `${tool.name}.exe` : tool.name);
   }
 
-  get isDownloaded(): boolean {
-    return existsSync(this.path);
+  /** The folder that it lies in. */
+  getExtensionStorageBin(): string {
+    return resolve(this.storagePath, 'bin');
+  }
+
+  /** The copy's path; nothing when it isn't downloaded. */
+  getStoragePath(): string | undefined {
+    return existsSync(this.path) ? this.path : undefined;
   }
 
   async getLatestVersionAsset(): Promise<ToolRelease | undefined> {
-    const [latest] = await this.tool.listReleases();
+    const [latest] = await this.tool.getLatestReleases();
     return latest;
   }
 
   /** Lets the user choose between the newest releases, without the one that is installed. The user may choose none. */
   async promptUserForVersion(currentVersion?: string): Promise<ToolRelease | undefined> {
-    const releases = await this.tool.listReleases();
+    const releases = await this.tool.getLatestReleases();
     return window.showQuickPick(
       releases.filter(({ tag }) => removeVersionPrefix(tag) !== currentVersion),
       { placeHolder: `Select ${this.tool.displayName} version to download` },
@@ -50,13 +53,13 @@ export class ToolDownload {
 
   /** Replaces the copy that is there, once `use` has succeeded with the new program. Answers the path. */
   async download(release: ToolRelease, use?: (program: string) => Promise<unknown>): Promise<string> {
-    await downloadProgram(await this.tool.findProgram(release), this.path, use);
+    await downloadReleaseAsset(await this.tool.findProgram(release), this.path, use);
     return this.path;
   }
 
   /** Leaves no trace, also of downloads that the application didn't live to finish. */
   async delete(): Promise<void> {
     await deleteFile(this.path);
-    await rm(this.folder, { recursive: true, force: true });
+    await rm(this.getExtensionStorageBin(), { recursive: true, force: true });
   }
 }

@@ -21,7 +21,7 @@ export interface FoundTool extends InstalledTool {
 export class ToolFinder {
   constructor(
     private readonly tool: Pick<ToolDescription, 'name' | 'versionArguments' | 'parseVersion'>,
-    private readonly download: Pick<ToolDownload, 'path' | 'isDownloaded'>,
+    private readonly download: Pick<ToolDownload, 'path' | 'getStoragePath'>,
   ) {}
 
   /** What the program says that terminals find; nothing when there is none. */
@@ -42,7 +42,8 @@ export class ToolFinder {
         const path = await this.#locate();
         return { version: this.#parse(answer), path, isOurs: await this.#isOurs(path) };
       }
-      if (this.download.isDownloaded) return { ...(await this.read(this.download.path)), isOurs: true };
+      const copy = this.download.getStoragePath();
+      if (copy) return { ...(await this.read(copy)), isOurs: true };
     } catch (error: unknown) {
       console.warn(`${this.tool.name} does not say its version: ${messageOf(error)}`);
     }

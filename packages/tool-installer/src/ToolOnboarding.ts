@@ -32,7 +32,7 @@ export class ToolOnboarding {
   }
 
   async #check(): Promise<void> {
-    const downloaded = this.download.isDownloaded;
+    const downloaded = this.download.getStoragePath() !== undefined;
     this.#note('IsNotDownloaded', !downloaded);
     await this.systemWide.refresh();
     if (!downloaded) await this.#findLatest();
@@ -89,8 +89,9 @@ export class ToolOnboarding {
   /** Answers false when nothing has been downloaded. */
   async installDownloaded(): Promise<boolean> {
     const { name, key } = this.tool;
-    const { folder, path, isDownloaded } = this.download;
-    if (!isDownloaded) {
+    const path = this.download.getStoragePath();
+    if (!path) {
+      const folder = this.download.getExtensionStorageBin();
       const where = `${env.appName} was unable to locate the ${name} binary in the ${folder} folder.`;
       await window.showErrorMessage(`${where} Please reinstall ${name} to ${folder} and try again.`);
       return false;

@@ -28,8 +28,10 @@ export function activateTool(extensionContext: ExtensionContext, tool: ToolDescr
   const telemetry = env.createTelemetryLogger();
   const onboarding = new ToolOnboarding(tool, download, finder, systemWide, managedTool, telemetry);
   onboarding.registerCommands();
-  extensionContext.subscriptions.push(systemWide.onInstallationRequest(() => onboarding.installDownloaded()));
+  extensionContext.subscriptions.push(
+    systemWide.handleConfigurationChanges(() => onboarding.installDownloaded()),
+  );
 
-  const findTool = async (): Promise<void> => managedTool.register(await systemWide.refresh());
+  const findTool = async (): Promise<void> => managedTool.registerCLITool(await systemWide.refresh());
   findTool().catch((error: unknown) => console.error('Error activating extension', error));
 }

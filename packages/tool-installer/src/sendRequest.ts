@@ -4,8 +4,9 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 export async function sendRequest(url: string, init?: RequestInit): Promise<Response> {
   const response = await reach(url, init);
   if (response.ok) return response;
-  const reason = (await readMessage(response)) || response.statusText;
-  throw new Error(`${new URL(url).host} answered with the error ${response.status}: ${reason}`);
+  const message = await readMessage(response);
+  const answer = `HTTP error: ${response.status} ${response.statusText} from ${new URL(url).host}`;
+  throw new Error(message ? `${answer}: ${message}` : answer);
 }
 
 /** As `fetch`, which says the same of every failure, but tells why the server isn't reached. */

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream, existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { downloadProgram } from '@velkor-desktop/tool-installer/downloadProgram';
+import { downloadReleaseAsset } from '@velkor-desktop/tool-installer/downloadReleaseAsset';
 
 const MAX_DOWNLOAD_ATTEMPT = 3;
 
@@ -20,7 +20,7 @@ export async function fetchChecked(
   for (let attempt = 1; ; attempt++) {
     console.log(`⚡️ Downloading ${name}`);
     try {
-      await downloadProgram({ open, readChecksum: async () => sha256 }, path);
+      await downloadReleaseAsset({ open, readChecksum: async () => sha256 }, path);
       console.log(`✅ Valid checksum for ${name}`);
       return;
     } catch (error: unknown) {

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
 /** Where a program can be had. */
 export interface ProgramSource {
@@ -13,7 +14,7 @@ export interface ProgramSource {
  * Downloads a program that can be run from then on. When that fails, when the content isn't what the project published, or
  * when `use` fails with the new program, the file that was there before stays.
  */
-export async function downloadProgram(
+export async function downloadReleaseAsset(
   source: ProgramSource,
   destination: string,
   use?: (program: string) => Promise<unknown>,
@@ -25,7 +26,10 @@ export async function downloadProgram(
     throw new Error(`The published checksum of ${name} is unreadable`);
   if (!expected) console.warn(`No checksum is published for ${name}: it is installed unchecked`);
 
-  const { body } = await source.open();
+  const { body } = await source.open().catch((error: unknown) => {
+    console.error(`Error downloading file: ${destination} ${messageOf(error)}`);
+    throw error;
+  });
   await mkdir(dirname(destination), { recursive: true });
   const unfinished = `${destination}.${randomUUID()}`;
   try {

@@ -1,4 +1,4 @@
-import type { ProgramSource } from '@velkor-desktop/tool-installer/downloadProgram';
+import type { ProgramSource } from '@velkor-desktop/tool-installer/downloadReleaseAsset';
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAddress';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
@@ -8,12 +8,12 @@ import type { ToolRelease } from '@velkor-desktop/tool-installer/ToolRelease';
 const RELEASES_READ = 10;
 
 /** Kubernetes lists its releases on GitHub, but has the programs on a server of its own. */
-export class KubectlReleases {
+export class KubectlGitHubReleases {
   readonly #releases = new GitHubReleases('kubernetes/kubernetes');
   readonly #address = getReleasesAddress('https://dl.k8s.io');
 
   /** The highest version first: older ones are still mended, so that the newest release isn't always the highest. */
-  async list(): Promise<ToolRelease[]> {
+  async grabLatestsReleasesMetadata(): Promise<ToolRelease[]> {
     const releases = await this.#releases.grabLatestsReleasesMetadata(RELEASES_READ);
     return releases
       .map(release => ({ ...release, label: release.tag }))
