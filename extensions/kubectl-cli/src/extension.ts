@@ -1,4 +1,4 @@
-import { commands, type ExtensionContext, navigation } from '@velkor-desktop/api';
+import type { ExtensionContext } from '@velkor-desktop/api';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
 import { KubectlGitHubReleases } from './KubectlGitHubReleases.ts';
 import { parseVersion } from './parseVersion.ts';
@@ -8,8 +8,6 @@ const description = `A command line tool for communicating with a Kubernetes clu
 More information: [Command line tool (kubectl)](https://kubernetes.io/docs/reference/kubectl/)`;
 
 export function activate(extensionContext: ExtensionContext): void {
-  commands.registerCommand('kubectl.install', () => navigation.navigateToCliTools());
-
   const releases = new KubectlGitHubReleases();
   activateTool(extensionContext, {
     key: 'kubectl',

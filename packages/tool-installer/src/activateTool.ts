@@ -1,4 +1,4 @@
-import { type ExtensionContext, env, provider } from '@velkor-desktop/api';
+import { commands, type ExtensionContext, env, navigation, provider } from '@velkor-desktop/api';
 import { ManagedTool } from './ManagedTool.ts';
 import { SystemWideState } from './SystemWideState.ts';
 import type { ToolDescription } from './ToolDescription.ts';
@@ -11,6 +11,8 @@ import { ToolOnboarding } from './ToolOnboarding.ts';
  * for: the application shows its first lists only once the extensions have started.
  */
 export function activateTool(extensionContext: ExtensionContext, tool: ToolDescription): void {
+  commands.registerCommand(`${tool.key}.install`, () => navigation.navigateToCliTools());
+
   const download = new ToolDownload(tool, extensionContext.storagePath);
   const finder = new ToolFinder(tool, download);
   const systemWide = new SystemWideState(tool, finder);
