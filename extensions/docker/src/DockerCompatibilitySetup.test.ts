@@ -66,12 +66,18 @@ test('tells when a switch fails, and takes the next choice', async () => {
   const offered = choices();
 
   choose('foo');
+  await eventually(() =>
+    expect(api.callsOf('window.showErrorMessage')).toEqual([
+      [
+        expect.stringMatching(
+          /^Unable to switch to the Docker context foo: Error parsing docker config file/,
+        ),
+      ],
+    ]),
+  );
   // Offered anew, since the page shows the choice already.
   await eventually(() => expect(choices()).not.toBe(offered));
   expect(choices()).toEqual(choicesWith('default'));
-  expect(api.callsOf('window.showErrorMessage')).toEqual([
-    [expect.stringMatching(/^Unable to switch to the Docker context foo: Error parsing docker config file/)],
-  ]);
 
   await writeFile(join(folder, 'config.json'), '{}');
   choose('foo');

@@ -76,8 +76,11 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
     ['Run the program', 'Hello dear user from the host'],
     ['List containers', 'velkor-desktop-ext-acme-tools_backend_1'],
   ] as const) {
-    await view.getByRole('button', { name: button }).click();
-    await view.getByText(answer).waitFor();
+    // The backend may only be starting.
+    await eventually(async () => {
+      await view.getByRole('button', { name: button }).click();
+      await view.getByText(answer).waitFor({ timeout: 10_000 });
+    });
   }
   // Any web page that the user visits can do the same.
   await expect(fetch(`http://127.0.0.1:${port}/greet`, { method: 'POST' })).rejects.toThrow();

@@ -32,7 +32,8 @@ async function start() {
     metadata: { name: 'web' },
     spec: { selector: labels, ports: [{ port: 80, targetPort: 'http' }] },
   });
-  const localPort = await getFreePort(50_000);
+  // Other runs of the tests look for one, too.
+  const localPort = await getFreePort(20_000 + Math.floor(Math.random() * 10_000));
   const forward = (kind: 'pod' | 'deployment' | 'service', name: string, remotePort: number) =>
     client.portForwards.createPortForward(
       { kind, name, namespace: 'default', forward: { localPort, remotePort } },
