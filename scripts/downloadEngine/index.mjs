@@ -1,16 +1,16 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { downloadEngine } from '../../extensions/velkor/src/download/downloadEngine.ts';
+import { downloadBinaries } from '../../extensions/velkor/src/download/downloadBinaries.ts';
 import { root } from '../setup.mjs';
 
 const extension = join(root, 'extensions', 'velkor');
 const read = path => JSON.parse(readFileSync(join(extension, path), 'utf-8'));
 try {
-  await downloadEngine(read('src/installer/velkor.json'), read('package.json').product, {
+  await downloadBinaries(read('src/installer/velkor.json'), read('package.json').product, {
     system: process.platform,
     folder: join(extension, 'assets'),
     githubToken: process.env.GITHUB_TOKEN,
-    withMachineImages: Boolean(process.env.AIRGAP_DOWNLOAD),
+    airgapSupport: Boolean(process.env.AIRGAP_DOWNLOAD),
   });
 } catch (error) {
   console.error(error.message);

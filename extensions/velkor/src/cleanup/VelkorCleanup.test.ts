@@ -100,7 +100,7 @@ test('removes the machines of Windows, also when some can’t be', async () => {
     'taskkill /f /pid 456',
   ]);
   expect(log.error.mock.calls).toEqual([
-    ['Removing WSL velkor machine velkor-one failed', expect.anything()],
+    ['unable to remove WSL velkor machine velkor-one', expect.anything()],
   ]);
 });
 

@@ -25,8 +25,9 @@ export class VelkorCleanup implements ProviderCleanup {
 
 async function removeSshKeys(logger: Logger): Promise<void> {
   const keys = await findMachineKeys();
+  if (keys.length > 0) logger.log('Removing ssh files', keys);
   const files = keys.flatMap(key => [key, `${key}.pub`]).filter(existsSync);
-  await attemptEach(files, 'Removing ssh file', logger, file => rm(file));
+  await attemptEach(files, 'error deleting ssh file', logger, file => rm(file));
 }
 
 /** Connections that users have added lead to other hosts, or have keys of their own. */

@@ -3,16 +3,15 @@ import type { Logger } from '@velkor-desktop/api';
 /** Does the same with each of them. The log tells of what fails, and the others still have their turn. */
 export async function attemptEach(
   names: Iterable<string>,
-  action: string,
+  problem: string,
   logger: Logger,
   work: (name: string) => Promise<unknown>,
 ): Promise<void> {
   for (const name of names) {
-    logger.log(`${action} ${name}...`);
     try {
       await work(name);
     } catch (error: unknown) {
-      logger.error(`${action} ${name} failed`, error);
+      logger.error(`${problem} ${name}`, error);
     }
   }
 }

@@ -9,6 +9,10 @@ const HELPERS = ['win-sshproxy.exe', 'gvproxy.exe'];
 
 interface Step {
   action: string;
+  /** What the log says when one of them can't be worked on. */
+  problem: string;
+  /** What it says when they can't be listed. */
+  listProblem: string;
   list: () => Promise<string[]>;
   run: (name: string) => Promise<unknown>;
 }
@@ -16,32 +20,47 @@ interface Step {
 const STEPS: Step[] = [
   {
     action: 'Stopping WSL machine',
+    problem: 'error while stopping machine',
+    listProblem: 'error while listing running wsl machines',
     list: () => listWSLMachines('--running'),
     run: name => runWSL('--terminate', name),
   },
   {
     action: 'Removing WSL velkor machine',
+    problem: 'unable to remove WSL velkor machine',
+    listProblem: 'error while listing wsl machines',
     list: () => listWSLMachines(),
     run: name => runWSL('--unregister', name),
   },
-  { action: 'Removing Hyper-V machine', list: listHyperVMachines, run: removeHyperVMachine },
   {
-    action: 'Stopping process',
-    list: listHelpers,
-    run: id => process.exec('taskkill', ['/f', '/pid', id]),
+    action: 'Removing Hyper-V machine',
+    problem: 'unable to remove Hyper-V machine',
+    listProblem: 'error while listing Hyper-V machines',
+    list: listHyperVMachines,
+    run: removeHyperVMachine,
   },
+  ...HELPERS.map(helper => ({
+    action: `Stopping process ${helper} with pid`,
+    problem: `unable to kill process ${helper}`,
+    listProblem: `error while listing processes of ${helper}`,
+    list: () => getPidProcesses(helper),
+    run: (id: string) => process.exec('taskkill', ['/f', '/pid', id]),
+  })),
 ];
 
 /** Removes the engine's machines, and ends what connects them with Windows. */
 export async function removeWindowsMachines(logger: Logger): Promise<void> {
-  for (const { action, list, run } of STEPS) {
+  for (const { action, problem, listProblem, list, run } of STEPS) {
     const names = await list().catch((error: unknown) => {
       // It's no failure to have nothing to list, nor WSL or Hyper-V itself.
       const hasFailed = normalizeWSLOutput(outputOf(error, 'stdout') ?? '').includes('Wsl/Service/');
-      logger[hasFailed ? 'error' : 'warn'](`${action}: none can be listed`, error);
+      logger[hasFailed ? 'error' : 'warn'](listProblem, error);
       return [];
     });
-    await attemptEach(names, action, logger, run);
+    await attemptEach(names, problem, logger, name => {
+      logger.log(`${action} ${name}...`);
+      return run(name);
+    });
   }
 }
 
@@ -63,17 +82,12 @@ function removeHyperVMachine(name: string): Promise<unknown> {
   return runPowerShell(`Stop-VM ${machine} -TurnOff -ErrorAction SilentlyContinue; Remove-VM ${machine}`);
 }
 
-/** Their process ids. */
-async function listHelpers(): Promise<string[]> {
-  const ids: string[] = [];
-  for (const helper of HELPERS) {
-    const { stdout } = await process.exec('tasklist', ['/fi', `imagename eq ${helper}`]);
-    for (const line of toLines(stdout)) {
-      const [name, id] = line.split(/\s+/);
-      if (name === helper && id) ids.push(id);
-    }
-  }
-  return ids;
+async function getPidProcesses(program: string): Promise<string[]> {
+  const { stdout } = await process.exec('tasklist', ['/fi', `imagename eq ${program}`]);
+  return toLines(stdout).flatMap(line => {
+    const [name, id] = line.split(/\s+/);
+    return name === program && id ? [id] : [];
+  });
 }
 
 function toLines(output: string): string[] {

@@ -10,5 +10,8 @@ export async function stopMacProcesses(logger: Logger): Promise<void> {
     .split('\n')
     .filter(line => line.includes('velkor'))
     .flatMap(line => HELPER.exec(line)?.[1] ?? []);
-  await attemptEach(ids, 'Terminating process', logger, id => process.exec('/bin/kill', ['-SIGTERM', id]));
+  await attemptEach(ids, 'Error terminating process', logger, id => {
+    logger.log(`Terminating process ${id}`);
+    return process.exec('/bin/kill', ['-SIGTERM', id]);
+  });
 }

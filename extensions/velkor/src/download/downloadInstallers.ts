@@ -1,17 +1,15 @@
 import { join } from 'node:path';
 import { sendRequest } from '@velkor-desktop/tool-installer/sendRequest';
-import { fetchChecked } from './fetchChecked.ts';
-import type { ShippedEngine } from './listShippedEngines.ts';
-
-const CHECKSUMS = 'shasums';
+import { downloadAndCheckSha } from './downloadAndCheckSha.ts';
+import type { Artifact } from './getArtifactsToDownload.ts';
 
 interface Release {
-  assets: { id: number; name: string }[];
+  assets: { id: number; name: string; browser_download_url: string }[];
 }
 
 /** Fetches the engine's installers from its releases on GitHub. With a token GitHub answers more often. */
 export async function downloadInstallers(
-  engines: readonly ShippedEngine[],
+  artifacts: readonly Artifact[],
   folder: string,
   /** Of the project, in GitHub's API. */
   address: string,
@@ -21,18 +19,19 @@ export async function downloadInstallers(
     sendRequest(`${address}/releases/${path}`, {
       headers: { accept, ...(token && { authorization: `Bearer ${token}` }) },
     });
-  for (const { tagVersion, artifactName, fileName } of engines) {
+  const open = ({ id }: { id: number }): Promise<Response> => get(`assets/${id}`, 'application/octet-stream');
+  for (const { tagVersion, artifactName, downloadName } of artifacts) {
     const response = await get(`tags/${tagVersion}`, 'application/vnd.github+json');
     const { assets }: Release = JSON.parse(await response.text());
-    const open = (name: string): Promise<Response> => {
-      const asset = assets.find(candidate => candidate.name === name);
-      if (!asset) throw new Error(`Can't find artifact ${name} for ${tagVersion}`);
-      return get(`assets/${asset.id}`, 'application/octet-stream');
-    };
-    const checksums = await (await open(CHECKSUMS)).text();
+    const installer = assets.find(({ name }) => name === artifactName);
+    if (!installer) throw new Error(`Can't find artifact ${artifactName} for ${tagVersion}`);
+    const list = assets.find(({ name }) => name === 'shasums');
+    if (!list) throw new Error(`Can't find shasums asset for ${tagVersion}`);
+    const checksums = await (await open(list)).text();
     const sha256 = findChecksum(checksums, artifactName);
     if (!sha256) throw new Error(`Can't find SHA256 sum for ${artifactName} in:\n${checksums}`);
-    await fetchChecked(join(folder, fileName), sha256, async () => open(artifactName));
+    const source = `artifact from ${installer.browser_download_url}`;
+    await downloadAndCheckSha(join(folder, downloadName), sha256, source, () => open(installer));
   }
 }
 

@@ -19,6 +19,7 @@ export async function getVelkorLocationMac(): Promise<VelkorBinaryLocationResult
     const [, source] = SOURCES.find(([path]) => foundPath.startsWith(path)) ?? [];
     return { source: source ?? 'unknown', foundPath };
   } catch (error: unknown) {
+    console.trace('unable to check from which path velkor is coming', error);
     return { source: 'unknown', error };
   }
 }

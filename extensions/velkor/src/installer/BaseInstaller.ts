@@ -19,11 +19,16 @@ export abstract class BaseInstaller implements Installer {
   }
 
   /** Hands the system's own installer the engine's package, while the application's icon shows that something goes on. */
-  protected async runPackage(path: string, run: () => Promise<boolean>): Promise<boolean> {
+  protected async runPackage(
+    path: string,
+    /** What the user reads when the application came without the package. */
+    missing: string,
+    run: () => Promise<boolean>,
+  ): Promise<boolean> {
     return window.withProgress({ location: ProgressLocation.APP_ICON }, async progress => {
       progress.report({ increment: 5 });
       try {
-        if (!existsSync(path)) throw new Error(`Can't find Velkor package! Path: ${path} doesn't exist.`);
+        if (!existsSync(path)) throw new Error(missing);
         const isInstalled = await run();
         progress.report({ increment: 80 });
         if (isInstalled) window.showNotification({ body: 'Velkor is successfully installed.' });

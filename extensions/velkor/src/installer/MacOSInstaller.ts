@@ -30,7 +30,8 @@ export class MacOSInstaller extends BaseInstaller {
 
   install(): Promise<boolean> {
     const path = join(this.assetsFolder, getBundledFileName('darwin'));
-    return this.runPackage(path, async () => {
+    const missing = `Can't find Velkor package! Path: ${path} doesn't exist.`;
+    return this.runPackage(path, missing, async () => {
       await process.exec('open', [path, '-W']);
       return hasBundledVersion();
     });

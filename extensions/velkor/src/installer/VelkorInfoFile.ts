@@ -21,11 +21,11 @@ export class VelkorInfoFile {
     this.#path = join(storageFolder, 'velkor-ext.json');
   }
 
-  read(): Promise<VelkorInfo> {
+  getLastRunInfo(): Promise<VelkorInfo> {
     return this.#mutex.runExclusive(() => this.#read());
   }
 
-  change(change: Partial<VelkorInfo>): Promise<void> {
+  writeInfo(change: Partial<VelkorInfo>): Promise<void> {
     return this.#mutex.runExclusive(async () => {
       const before = await this.#read();
       const text = JSON.stringify({ ...before, ...change });

@@ -58,7 +58,7 @@ export class VelkorInstall {
     const installedVersion = installed.version;
     const bundledVersion = getBundledVelkorVersion();
     const isOlder = installedVersion !== '' && (this.installer?.requireUpdate(installedVersion) ?? false);
-    const hasUpdate = isOlder && (await this.#info.read()).ignoreVersionUpdate !== bundledVersion;
+    const hasUpdate = isOlder && (await this.#info.getLastRunInfo()).ignoreVersionUpdate !== bundledVersion;
     return { hasUpdate, installedVersion, bundledVersion };
   }
 
@@ -69,7 +69,7 @@ export class VelkorInstall {
     await this.installer?.install();
     const installed = await this.#findInstalled(provider);
     if (!installed) return;
-    await this.#info.change({ velkorVersion: installed.version });
+    await this.#info.writeInfo({ velkorVersion: installed.version });
     publishEngineFeatures(installed.version);
     await this.velkorMachines.calcVelkorMachineSetting();
   }
@@ -78,11 +78,11 @@ export class VelkorInstall {
   async performUpdate(provider: Provider, installed: InstalledVelkor | undefined): Promise<void> {
     const { hasUpdate, installedVersion, bundledVersion } = await this.checkForUpdate(installed);
     if (!hasUpdate || !installedVersion || !bundledVersion) return;
-    if (!(await this.#stopMachines())) {
+    if (!(await this.#stopVelkorMachinesIfAnyBeforeUpdating())) {
       await window.showWarningMessage('Velkor update has been canceled.', 'OK');
       return;
     }
-    if (!(await this.#offerToWipe(installedVersion, bundledVersion))) {
+    if (!(await this.#wipeAllDataBeforeMajorUpdate(installedVersion, bundledVersion))) {
       await window.showWarningMessage(
         'Velkor update has been canceled. It is recommended to backup OCI images or containers before resuming the update procedure',
         'OK',
@@ -104,7 +104,7 @@ export class VelkorInstall {
       'Open release notes',
     );
     if (answer === 'Yes') await this.#update(provider, bundledVersion);
-    else if (answer === 'Ignore') await this.#info.change({ ignoreVersionUpdate: bundledVersion });
+    else if (answer === 'Ignore') await this.#info.writeInfo({ ignoreVersionUpdate: bundledVersion });
     else if (answer === 'Open release notes') {
       await env.openExternal(Uri.parse(getBundledReleaseNotesHref()));
     }
@@ -115,7 +115,7 @@ export class VelkorInstall {
     if (!(await this.installer?.update())) return;
     const installed = await this.#findInstalled(provider);
     if (!isVersionAtLeast(installed?.version, bundledVersion)) return;
-    await this.#info.change({ velkorVersion: bundledVersion, ignoreVersionUpdate: undefined });
+    await this.#info.writeInfo({ velkorVersion: bundledVersion, ignoreVersionUpdate: undefined });
     publishEngineFeatures(bundledVersion);
     provider.updateVersion(bundledVersion);
   }
@@ -129,7 +129,7 @@ export class VelkorInstall {
   }
 
   /** Resolves with whether the update can go on. */
-  async #stopMachines(): Promise<boolean> {
+  async #stopVelkorMachinesIfAnyBeforeUpdating(): Promise<boolean> {
     const machines = await this.#listRunningMachines();
     const [first] = machines;
     if (!first) return true;
@@ -158,7 +158,7 @@ export class VelkorInstall {
   }
 
   /** Resolves with whether the update can go on. */
-  async #offerToWipe(installedVersion: string, bundledVersion: string): Promise<boolean> {
+  async #wipeAllDataBeforeMajorUpdate(installedVersion: string, bundledVersion: string): Promise<boolean> {
     const isGreatStep =
       (parseVersion(bundledVersion)?.major ?? 0) > (parseVersion(installedVersion)?.major ?? 0);
     if (!this.providerCleanup || !isGreatStep) return true;

@@ -10,7 +10,7 @@ import {
 import { readRegistry } from '../platforms/windows/readRegistry.ts';
 
 const LEGACY_VELKOR_REGISTRY_KEY = 'SOFTWARE\\Marbeck\\Velkor';
-const INSTALLED_PROGRAMS = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\*';
+const UNINSTALL_REGISTRY_PATH = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\*';
 
 /** Removes an engine that former versions of its installer have brought: the present one can't replace it. */
 export class VelkorWindowsLegacyInstaller {
@@ -59,7 +59,7 @@ export class VelkorWindowsLegacyInstaller {
 
 /** The present installer's programs have longer names. */
 async function getUninstallCMD(): Promise<string> {
-  const programs = await readRegistry(INSTALLED_PROGRAMS, ['DisplayName', 'QuietUninstallString']);
+  const programs = await readRegistry(UNINSTALL_REGISTRY_PATH, ['DisplayName', 'QuietUninstallString']);
   const legacy = programs.find(
     ({ DisplayName, QuietUninstallString }) =>
       DisplayName.trim().toLowerCase() === 'velkor' && QuietUninstallString,

@@ -53,7 +53,7 @@ test('installs what is made for the processor', async () => {
   const { api, create } = await setUp({});
   expect(await create('arm64').install()).toBe(false);
   expect(api.callsOf('window.showErrorMessage')).toEqual([
-    [expect.stringContaining('velkor-installer-windows-arm64.msi'), 'OK'],
+    [expect.stringMatching(/Can't find Velkor setup package! Path: .*-windows-arm64\.msi/), 'OK'],
   ]);
 });
 

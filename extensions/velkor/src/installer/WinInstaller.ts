@@ -37,7 +37,8 @@ export class WinInstaller extends BaseInstaller {
   install(): Promise<boolean> {
     const fileName = getBundledFileName('win32', this.architecture === 'arm64' ? 'arm64' : 'x64');
     const path = join(this.assetsFolder, fileName);
-    return this.runPackage(path, async () => {
+    const missing = `Can't find Velkor setup package! Path: ${path} doesn't exists.`;
+    return this.runPackage(path, missing, async () => {
       try {
         await process.exec('msiexec', ['/package', path]);
         return true;

@@ -1,8 +1,8 @@
 import { arch, platform } from 'node:process';
-import type { ArchEntry, ShippedVersions, VersionGroup } from './ShippedVersions.ts';
+import type { VelkorJsonArchEntry, VelkorJsonSchema, VelkorJsonVersionGroup } from './VelkorJsonSchema.ts';
 import bundled from './velkor.json';
 
-const { versions, platform: platforms }: ShippedVersions = bundled;
+const { versions, platform: platforms }: VelkorJsonSchema = bundled;
 
 /** The engine that comes with the application for a system and processor: by default, for those that it runs on. */
 export function getBundledVelkorVersion(system: string = platform, processor: string = arch): string {
@@ -17,7 +17,7 @@ export function getBundledFileName(system: string = platform, processor: string 
   return getArchEntry(system, processor).fileName;
 }
 
-function getArchEntry(system: string, processor: string): ArchEntry {
+function getArchEntry(system: string, processor: string): VelkorJsonArchEntry {
   const processors = platforms[system]?.arch;
   if (!processors) throw new Error(`No bundled velkor for platform ${system}`);
   const entry = processors[processor];
@@ -25,7 +25,7 @@ function getArchEntry(system: string, processor: string): ArchEntry {
   return entry;
 }
 
-function getVersionGroup(system: string, processor: string): VersionGroup {
+function getVersionGroup(system: string, processor: string): VelkorJsonVersionGroup {
   // Where none comes with the application, the newest is the one to speak of.
   const isElsewhere = system === platform && !platforms[system];
   const versionRef = isElsewhere ? 'v6' : getArchEntry(system, processor).versionRef;

@@ -4,7 +4,7 @@ import type { PowerShellClient } from '../../platforms/windows/PowerShellClient.
 import { BaseCheck } from '../BaseCheck.ts';
 import { SequenceCheck } from '../SequenceCheck.ts';
 import type { WindowsChecks } from './createWindowsChecks.ts';
-import { HYPER_V_INSTALLATION } from './documentation.ts';
+import { HYPER_V_DOC_LINKS } from './documentation.ts';
 
 /** Whether the user has Hyper-V, and may use it. */
 export class HyperVCheck extends BaseCheck {
@@ -33,7 +33,7 @@ export class HyperVCheck extends BaseCheck {
     return this.createFailureResult({
       description: 'Hyper-V is not running on your system.',
       docLinksDescription: 'call sc start vmms in a terminal',
-      docLinks: HYPER_V_INSTALLATION,
+      docLinks: HYPER_V_DOC_LINKS,
     });
   }
 }

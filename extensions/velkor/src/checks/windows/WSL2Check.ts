@@ -94,7 +94,9 @@ async function isRebootNeeded(): Promise<boolean> {
   } catch (error: unknown) {
     const output = readStdout(error);
     if (output.includes(NEEDS_RESTART)) return true;
-    if (!HAS_NO_DISTRIBUTIONS.some(words => output.includes(words))) {
+    if (HAS_NO_DISTRIBUTIONS.some(words => output.includes(words))) {
+      console.log('WSL has been installed without the default distribution');
+    } else {
       console.error('WSL cannot list its distributions', error);
     }
     return false;

@@ -4,9 +4,9 @@ import { env } from '@velkor-desktop/api';
 import type { PowerShellClient } from '../../platforms/windows/PowerShellClient.ts';
 import { QuestionCheck } from '../QuestionCheck.ts';
 import {
-  FIRMWARE_VIRTUALIZATION,
-  HYPER_V_INSTALLATION,
+  HYPER_V_DOC_LINKS,
   VIRTUAL_MACHINE_PLATFORM,
+  VIRTUALIZATION_FIRMWARE_DOC_LINKS,
   WSL_REQUIREMENTS,
 } from './documentation.ts';
 
@@ -34,7 +34,7 @@ export function createWindowsChecks(powerShell: PowerShellClient, architecture: 
         severity: 'warning',
         docLinksDescription:
           'Reboot into BIOS/UEFI settings, enable Virtualization Technology (Intel VT-x) or SVM Mode (AMD-V), save changes, reboot, then re-run checks.',
-        docLinks: FIRMWARE_VIRTUALIZATION,
+        docLinks: VIRTUALIZATION_FIRMWARE_DOC_LINKS,
       },
     ),
     virtualMachinePlatformCheck: new QuestionCheck(
@@ -60,7 +60,7 @@ export function createWindowsChecks(powerShell: PowerShellClient, architecture: 
       description: 'Hyper-V is not installed on your system.',
       docLinksDescription:
         'call DISM /Online /Enable-Feature /All /FeatureName:Microsoft-Hyper-V in a terminal',
-      docLinks: HYPER_V_INSTALLATION,
+      docLinks: HYPER_V_DOC_LINKS,
     }),
   };
 }

@@ -16,12 +16,12 @@ export const VIRTUAL_MACHINE_PLATFORM = {
   url: `${WSL_GUIDE}#step-3---enable-virtual-machine-feature`,
 };
 
-export const FIRMWARE_VIRTUALIZATION = {
+export const VIRTUALIZATION_FIRMWARE_DOC_LINKS = {
   title: 'Enable Virtualization on Windows',
   url: 'https://support.microsoft.com/en-us/windows/experience/enable-virtualization-on-windows',
 };
 
-export const HYPER_V_INSTALLATION = {
+export const HYPER_V_DOC_LINKS = {
   title: 'Hyper-V Manual Installation Steps',
   url: `${MICROSOFT}/virtualization/hyper-v-on-windows/quick-start/enable-hyper-v`,
 };

@@ -5,7 +5,7 @@ import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTempor
 import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import shipped from '../installer/velkor.json';
-import { downloadEngine } from './downloadEngine.ts';
+import { downloadBinaries } from './downloadBinaries.ts';
 
 const WINDOWS = ['velkor-installer-windows-amd64.msi', 'velkor-installer-windows-arm64.msi'];
 const MAC = ['velkor-installer-macos-amd64.pkg', 'velkor-installer-macos-arm64.pkg'];
@@ -42,9 +42,9 @@ async function setUp() {
     );
   };
   const folder = join(await createTemporaryFolder(), 'assets');
-  const download = (system: string, withMachineImages = false) => {
+  const download = (system: string, airgapSupport = false) => {
     const sources = { engineRepository: 'me/engine', machineImages: `${server.address}/v2/os` };
-    return downloadEngine(shipped, sources, { system, folder, githubToken: 'secret', withMachineImages });
+    return downloadBinaries(shipped, sources, { system, folder, githubToken: 'secret', airgapSupport });
   };
   const read = async () => {
     const names = (await readdir(folder)).sort();
@@ -96,7 +96,5 @@ test('fetches the machines’ disks for computers without a network', async () =
     'velkor-image-arm64.zst': '6.2 applehv aarch64',
     'velkor-image-x64.zst': '5.8 applehv x86_64',
   });
-  await expect(download('win32', true)).rejects.toThrow(
-    'Cannot find a machine image 6.2 for wsl and aarch64',
-  );
+  await expect(download('win32', true)).rejects.toThrow('Cannot find arm64 manifest of the wsl disk 6.2');
 });

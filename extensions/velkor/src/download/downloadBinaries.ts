@@ -1,9 +1,9 @@
 import { mkdir } from 'node:fs/promises';
 import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAddress';
-import type { ShippedVersions } from '../installer/ShippedVersions.ts';
+import type { VelkorJsonSchema } from '../installer/VelkorJsonSchema.ts';
+import { downloadAirGapBinaries } from './downloadAirGapBinaries.ts';
 import { downloadInstallers } from './downloadInstallers.ts';
-import { downloadMachineImages } from './downloadMachineImages.ts';
-import { listShippedEngines } from './listShippedEngines.ts';
+import { getArtifactsToDownload } from './getArtifactsToDownload.ts';
 
 export interface EngineSources {
   /** On GitHub: the owner, a slash and the name. */
@@ -18,18 +18,18 @@ interface DownloadOptions {
   /** Gets the files. */
   folder: string;
   githubToken?: string;
-  withMachineImages: boolean;
+  airgapSupport: boolean;
 }
 
 /** Fetches what the extension needs to install the engine. An application is built with it for its own system. */
-export async function downloadEngine(
-  shipped: ShippedVersions,
+export async function downloadBinaries(
+  shipped: VelkorJsonSchema,
   { engineRepository, machineImages }: EngineSources,
-  { system, folder, githubToken, withMachineImages }: DownloadOptions,
+  { system, folder, githubToken, airgapSupport }: DownloadOptions,
 ): Promise<void> {
-  const engines = listShippedEngines(shipped, system);
+  const artifacts = getArtifactsToDownload(shipped, system);
   await mkdir(folder, { recursive: true });
   const releases = `${getReleasesAddress('https://api.github.com')}/repos/${engineRepository}`;
-  await downloadInstallers(engines, folder, releases, githubToken);
-  if (withMachineImages) await downloadMachineImages(engines, system, folder, machineImages);
+  await downloadInstallers(artifacts, folder, releases, githubToken);
+  if (airgapSupport) await downloadAirGapBinaries(artifacts, system, folder, machineImages);
 }

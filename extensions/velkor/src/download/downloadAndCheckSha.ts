@@ -7,31 +7,37 @@ import { downloadReleaseAsset } from '@velkor-desktop/tool-installer/downloadRel
 const MAX_DOWNLOAD_ATTEMPT = 3;
 
 /** Puts a file into its place, unless it is there already. Only one with the given SHA-256 gets there. */
-export async function fetchChecked(
+export async function downloadAndCheckSha(
   path: string,
   sha256: string,
+  /** Says what is downloaded, and from where. */
+  source: string,
   open: () => Promise<Response>,
 ): Promise<void> {
   const name = basename(path);
-  if (existsSync(path) && (await hash(path)) === sha256) {
+  if (existsSync(path) && (await checkFile(path, sha256))) {
     console.log(`⏭️  Skipping ${name} (already downloaded)`);
     return;
   }
   for (let attempt = 1; ; attempt++) {
-    console.log(`⚡️ Downloading ${name}`);
+    console.log(`⚡️ Downloading ${source}`);
     try {
       await downloadReleaseAsset({ open, readChecksum: async () => sha256 }, path);
+      console.log(`📔 Downloaded to ${path}`);
       console.log(`✅ Valid checksum for ${name}`);
       return;
     } catch (error: unknown) {
-      if (attempt === MAX_DOWNLOAD_ATTEMPT) throw error;
+      if (attempt === MAX_DOWNLOAD_ATTEMPT) {
+        console.error('Max download attempt reached, exiting...');
+        throw error;
+      }
       console.error(`❌ ${error} Downloading again...`);
     }
   }
 }
 
-async function hash(path: string): Promise<string> {
+async function checkFile(path: string, sha256: string): Promise<boolean> {
   const sum = createHash('sha256');
   await pipeline(createReadStream(path), sum);
-  return sum.digest('hex');
+  return sum.digest('hex') === sha256;
 }

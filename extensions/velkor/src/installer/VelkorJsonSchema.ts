@@ -1,16 +1,16 @@
 /** Which engine comes with the application, for each system and processor. */
-export interface ShippedVersions {
-  versions: Record<string, VersionGroup>;
-  platform: Record<string, { arch: Record<string, ArchEntry> }>;
+export interface VelkorJsonSchema {
+  versions: Record<string, VelkorJsonVersionGroup>;
+  platform: Record<string, { arch: Record<string, VelkorJsonArchEntry> }>;
 }
 
-export interface VersionGroup {
+export interface VelkorJsonVersionGroup {
   version: string;
   tagVersion: string;
   releaseNotes: { href: string };
 }
 
-export interface ArchEntry {
+export interface VelkorJsonArchEntry {
   /** One of the versions. */
   versionRef: string;
   /** The installer's, in the folder of what comes with the extension. */
