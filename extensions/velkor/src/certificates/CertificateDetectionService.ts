@@ -48,7 +48,7 @@ export class CertificateDetectionService {
   async detectCustomCertificates(): Promise<void> {
     if (!this.#config.enableTelemetry) return;
     const start = performance.now();
-    const { certificateCount, errors } = await this.#scan();
+    const { certificateCount, errors } = await this.#performDetection();
     this.telemetryLogger.logUsage('custom_certs', {
       using_custom_certificates: certificateCount > 0,
       certificate_count: certificateCount,
@@ -62,11 +62,11 @@ export class CertificateDetectionService {
   }
 
   /** What is found after the time limit doesn't count. */
-  async #scan(): Promise<CertificateDetectionResult> {
+  async #performDetection(): Promise<CertificateDetectionResult> {
     const { certDirectories, scanTimeoutMs } = this.#config;
     const result: CertificateDetectionResult = { certificateCount: 0, errors: [] };
     const timer = new AbortController();
-    const scans = certDirectories.map(folder => scanFolder(folder, result));
+    const scans = certDirectories.map(folder => scanDirectory(folder, result));
     const isComplete = await Promise.race([
       Promise.all(scans).then(() => true),
       setTimeout(scanTimeoutMs, false, { signal: timer.signal }).catch(() => false),
@@ -77,7 +77,7 @@ export class CertificateDetectionService {
   }
 }
 
-async function scanFolder(folder: string, result: CertificateDetectionResult): Promise<void> {
+async function scanDirectory(folder: string, result: CertificateDetectionResult): Promise<void> {
   if (!(await isAccessible(folder))) return;
   for (const entry of await list(folder, result)) {
     if (!entry.isDirectory() || !REGISTRY_FOLDER.test(entry.name)) continue;

@@ -70,7 +70,7 @@ export class VelkorCertificateSync {
   }
 
   async #update(machineName: string, begin: BeginStep, run: RunMachineCommand): Promise<void> {
-    const trusted = new Map(this.getSystemCertificates().map(pem => [getFingerprint(pem), pem]));
+    const trusted = new Map(this.getSystemCertificates().map(pem => [getCertificateFingerprint(pem), pem]));
     if (trusted.size === 0) return begin('No certificates found on the host to synchronize', -1);
 
     begin('Preparing VM certificate store', 5);
@@ -124,6 +124,6 @@ function parseFingerprints(files: string): Set<string> {
   );
 }
 
-function getFingerprint(pem: string): string {
+function getCertificateFingerprint(pem: string): string {
   return createHash('sha256').update(pem).digest('hex').slice(0, 16);
 }

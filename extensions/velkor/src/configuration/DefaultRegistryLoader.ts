@@ -1,17 +1,29 @@
 import { configuration } from '@velkor-desktop/api';
-import type { RegistryConfigurationEntry } from './RegistryConfiguration.ts';
+import type { RegistryConfigurationEntry, RegistryMirror } from './RegistryConfiguration.ts';
 
 const COMPARED = ['blocked', 'insecure', 'location'] as const;
 
+/** An item of the setting. */
+interface UserDefaultRegistry {
+  registry: RegistryConfigurationEntry;
+}
+
+/** An item that belongs to the registry before it, as in the engine's file. */
+interface UserDefaultRegistryMirror {
+  'registry.mirror': RegistryMirror;
+}
+
 /** The registries that the user's or the administrator's settings want in the engine's configuration. */
 export class DefaultRegistryLoader {
-  /** A mirror in the list belongs to the registry before it, as in the engine's file. */
   loadFromConfiguration(): RegistryConfigurationEntry[] {
     const items = configuration.getConfiguration('registries').get<unknown>('defaults') ?? [];
     if (!Array.isArray(items)) throw new Error('The setting registries.defaults is not a list');
     const entries: RegistryConfigurationEntry[] = [];
     for (const item of items) {
-      const { registry, 'registry.mirror': mirror } = Object(item);
+      const {
+        registry,
+        'registry.mirror': mirror,
+      }: Partial<UserDefaultRegistry & UserDefaultRegistryMirror> = Object(item);
       const last = entries.at(-1);
       if (registry) entries.push(structuredClone(registry));
       else if (last && mirror) last.mirror = [...(last.mirror ?? []), { ...mirror }];

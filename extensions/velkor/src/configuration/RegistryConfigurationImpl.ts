@@ -25,7 +25,7 @@ export class RegistryConfigurationImpl implements RegistryConfiguration {
     } catch (error: unknown) {
       console.warn('Unable to load default user registries:', error);
     }
-    new RegistrySetupCommand(this).register();
+    new RegistrySetupCommand(this).registerSetupRegistryCommand();
   }
 
   getRegistryConfFilePath(): string {

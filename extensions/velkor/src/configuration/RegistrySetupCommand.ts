@@ -23,7 +23,7 @@ const ACTIONS: ActionQuickPickItem[] = [
 export class RegistrySetupCommand {
   constructor(private readonly configuration: RegistryConfiguration) {}
 
-  register(): void {
+  registerSetupRegistryCommand(): void {
     commands.registerCommand('velkor.setupRegistry', () => this.setupRegistryCommandCallback());
   }
 

@@ -44,7 +44,7 @@ export class MachineOperations {
   async startMachine(machine: MachineInfo, options: StartOptions): Promise<void> {
     await this.rosettaProvisioner.checkRosettaMacArm();
     const record: TelemetryRecord = { provider: machine.vmType, autoStart: options.autoStart ?? false };
-    await this.#report('velkor.machine.start', record, async () => {
+    await this.#report('velkor.machine.start', record, true, async () => {
       try {
         await this.#start(machine, options, record);
       } catch (error: unknown) {
@@ -58,7 +58,7 @@ export class MachineOperations {
   }
 
   async stopMachine({ name, vmType }: MachineInfo, ...logs: Logs): Promise<void> {
-    await this.#report('velkor.machine.stop', { provider: vmType }, async () => {
+    await this.#report('velkor.machine.stop', { provider: vmType }, false, async () => {
       await execVelkor(['machine', 'stop', name], vmType, { logger: new LoggerDelegator(...logs) });
       if (!env.isLinux) this.provider.updateStatus('stopped');
     });
@@ -130,7 +130,12 @@ export class MachineOperations {
   }
 
   /** Tells how long the operation took, and how it failed. */
-  async #report(event: string, record: TelemetryRecord, operation: () => Promise<void>): Promise<void> {
+  async #report(
+    event: string,
+    record: TelemetryRecord,
+    includeMachineStats: boolean,
+    operation: () => Promise<void>,
+  ): Promise<void> {
     const start = performance.now();
     try {
       await operation();
@@ -139,7 +144,7 @@ export class MachineOperations {
       throw error;
     } finally {
       record.duration = performance.now() - start;
-      this.telemetry.sendTelemetryRecords(event, record);
+      this.telemetry.sendTelemetryRecords(event, record, includeMachineStats);
     }
   }
 }

@@ -27,7 +27,7 @@ interface RemoteSystemConnection {
   connectionDisposable: Disposable;
 }
 
-const ENABLED_KEY = 'system.connections.remote';
+const CONFIGURATION_REMOTE_ENABLED_KEY = 'system.connections.remote';
 const PERIOD = 5000;
 /** By then a tunnel mostly knows whether it works. */
 const PATIENCE = 1000;
@@ -50,7 +50,7 @@ export class VelkorRemoteConnections {
     const { subscriptions } = this.extensionContext;
     configuration.onDidChangeConfiguration(
       event => {
-        if (event.affectsConfiguration(`velkor.${ENABLED_KEY}`)) void this.#run();
+        if (event.affectsConfiguration(`velkor.${CONFIGURATION_REMOTE_ENABLED_KEY}`)) void this.#run();
       },
       undefined,
       subscriptions,
@@ -78,11 +78,13 @@ export class VelkorRemoteConnections {
   async #monitorRemoteConnections(): Promise<void> {
     if (this.#isStopped) return;
     clearTimeout(this.#timer);
-    if (!configuration.getConfiguration('velkor').get(ENABLED_KEY, false)) {
+    if (!configuration.getConfiguration('velkor').get(CONFIGURATION_REMOTE_ENABLED_KEY, false)) {
       this.#cleanupConnections([...this.#connections.keys()]);
       return;
     }
-    await this.#try('Failed to list the remote Velkor connections', () => this.#refreshRemoteConnections());
+    await this.#try('Error monitoring remote velkor system connections', () =>
+      this.#refreshRemoteConnections(),
+    );
     if (!this.#isStopped) this.#timer = setTimeout(() => void this.#run(), PERIOD);
   }
 

@@ -113,21 +113,22 @@ export class VelkorRemoteSshTunnel {
   }
 
   async #forward(socket: Socket, session: SshSession): Promise<void> {
-    const report = (side: 'local' | 'remote') => (error: Error) => {
-      const { host, port, username } = this.options;
-      const message = `Velkor ssh tunnel ${side} socket error using configuration`;
-      console.error(message, { host, port, username }, error);
-    };
-    socket.on('error', report('local'));
+    socket.on('error', error => this.#logSocketError('local', error));
     const channel = await session.connectTo(this.options.remotePath).catch(() => undefined);
     if (!channel || socket.destroyed) {
       channel?.destroy();
       socket.destroy();
       return;
     }
-    channel.on('error', report('remote'));
+    channel.on('error', (error: Error) => this.#logSocketError('remote', error));
     socket.on('close', () => channel.destroy());
     channel.on('close', () => socket.end());
     socket.pipe(channel).pipe(socket);
+  }
+
+  #logSocketError(side: 'local' | 'remote', error: Error): void {
+    const { host, port, username } = this.options;
+    const message = `Velkor ssh tunnel ${side} socket error using configuration`;
+    console.error(message, { host, port, username }, error);
   }
 }

@@ -10,7 +10,7 @@ import { isVersionAtLeast } from '../versions/isVersionAtLeast.ts';
 
 /** Machines of newer engines use Rosetta only when they have this file. */
 export const ROSETTA_ENABLE_FILE = '/etc/containers/enable-rosetta';
-const FIRST_ENGINE_WITH_ENABLE_FILE = '5.6.0';
+const VELKOR_MINIMUM_VERSION_FOR_ROSETTA_ENABLE_FILE = '5.6.0';
 /** Of macOS 26. Earlier ones can't run Rosetta in such machines. */
 const FIRST_DARWIN_VERSION = '25.0.0';
 
@@ -44,7 +44,7 @@ export class RosettaProvisioner {
       this.#isMacArm() &&
       vmType === VMTYPE.APPLEHV &&
       isVersionAtLeast(this.host.release, FIRST_DARWIN_VERSION) &&
-      isVersionAtLeast(velkorVersion, FIRST_ENGINE_WITH_ENABLE_FILE) &&
+      isVersionAtLeast(velkorVersion, VELKOR_MINIMUM_VERSION_FOR_ROSETTA_ENABLE_FILE) &&
       (await this.configuration.isRosettaEnabled())
     );
   }
@@ -54,7 +54,7 @@ export class RosettaProvisioner {
     machineName: string,
     vmType: string | undefined,
     velkorVersion: string,
-    options?: RunOptions,
+    runOptions?: RunOptions,
   ): Promise<boolean> {
     try {
       if (!(await this.#enableRosettaInMachine(machineName, vmType, velkorVersion))) return false;
@@ -62,7 +62,7 @@ export class RosettaProvisioner {
       console.warn('Failed to provision Rosetta enable file:', error);
       return false;
     }
-    await restartMachine(machineName, vmType, velkorVersion, options);
+    await restartMachine({ machineName, vmType, velkorVersion, runOptions });
     return true;
   }
 

@@ -43,7 +43,7 @@ test.each<['linux' | 'darwin' | 'win32', string, EngineAnswers, Record<string, u
 ])('tells on what a machine runs: %s, %s, %o', async (platform, provider, answers, expected) => {
   const { telemetryLogger, velkorBinary } = await scriptEngine(platform, answers);
   const telemetry = new MachineTelemetry({ ...telemetryLogger, isUsageEnabled: true }, velkorBinary);
-  telemetry.sendTelemetryRecords('velkor.machine.start', { provider });
+  telemetry.sendTelemetryRecords('velkor.machine.start', { provider }, true);
   await vi.waitFor(() => expect(telemetryLogger.logUsage).toHaveBeenCalledOnce());
   expect(telemetryLogger.logUsage.mock.calls[0]).toMatchObject([
     'velkor.machine.start',

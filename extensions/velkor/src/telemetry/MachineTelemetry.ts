@@ -19,17 +19,16 @@ export class MachineTelemetry {
   ) {}
 
   /** Returns at once: what the record still needs is found out behind the operation's back. */
-  sendTelemetryRecords(eventName: string, record: TelemetryRecord): void {
+  sendTelemetryRecords(eventName: string, record: TelemetryRecord, includeMachineStats = false): void {
     if (!this.telemetryLogger.isUsageEnabled) return;
-    this.#send(eventName, record).catch((error: unknown) => {
+    this.#send(eventName, record, includeMachineStats).catch((error: unknown) => {
       console.error('Error while logging telemetry', error);
     });
   }
 
-  async #send(eventName: string, record: TelemetryRecord): Promise<void> {
+  async #send(eventName: string, record: TelemetryRecord, includeMachineStats: boolean): Promise<void> {
     const installed = await this.velkorBinary.getBinaryInfo();
     const processors = cpus();
-    const hasStarted = eventName === 'velkor.machine.start';
     this.telemetryLogger.logUsage(eventName, {
       ...record,
       ...(installed && { velkorCliVersion: installed.version }),
@@ -37,7 +36,7 @@ export class MachineTelemetry {
       hostCpus: processors.length,
       hostCpuModel: processors[0]?.model,
       ...(await describeTools(record.provider)),
-      ...(hasStarted && !env.isLinux && (await describeEngine())),
+      ...(includeMachineStats && !env.isLinux && (await describeEngine())),
     });
   }
 }
