@@ -41,7 +41,7 @@ export class WebviewBridge {
     const all = await ask(this.#invoke, webviews, 'listWebviews');
     this.#webview = all.find(({ id }) => id === this.#id);
     if (!this.#webview) return;
-    this.#write(this.#webview.html, await css);
+    this.#changeContent(this.#webview.html, await css);
     this.#prefersDark.addEventListener('change', async () => {
       const css = await this.#createCssForColors();
       const style = document.getElementById(STYLE_ID);
@@ -76,7 +76,7 @@ export class WebviewBridge {
   }
 
   /** The colours are there from the start, so that nothing flickers, and before the page's own rules and content policy. */
-  #write(html: string, css: string): void {
+  #changeContent(html: string, css: string): void {
     const page = new DOMParser().parseFromString(html, 'text/html');
     const style = page.createElement('style');
     Object.assign(style, { id: STYLE_ID, type: 'text/css', media: 'screen', textContent: css });

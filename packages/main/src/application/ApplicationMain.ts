@@ -134,7 +134,7 @@ export class ApplicationMain {
     app.on('second-instance', (_event, _argv, _folder, start) => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
-    app.on('will-quit', () => this.#animatedTray?.dispose());
+    app.on('will-quit', () => this.onWillQuit());
 
     this.started = this.#start().catch((error: unknown) => this.#giveUp(error));
   }
@@ -235,6 +235,10 @@ export class ApplicationMain {
     }
     event.preventDefault();
     void this.#stop();
+  }
+
+  onWillQuit(): void {
+    this.#animatedTray?.dispose();
   }
 
   /** The next start needn't wait: its window can open while the extensions of this one stop. */

@@ -1,7 +1,7 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { cliTools } from '@velkor-desktop/core-api/bridge/cliTools';
 import type { CliToolInfo } from '@velkor-desktop/core-api/cli-tool-info';
-import { createLogHandler } from '../ipc/createLogHandler.ts';
+import { getLogHandler } from '../ipc/getLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStreams, StreamName } from '../ipc/PageStreams.ts';
 import type { NavigationManager } from '../navigation/NavigationManager.ts';
@@ -25,7 +25,7 @@ export function handleCliToolRequests(
     const tool = registry.getCliToolInfos().find(tool => tool.id === id);
     if (!tool) throw new Error(`cannot find cli tool with id ${id}`);
     await tasks.withTask({
-      logger: createLogHandler(streams.open(cliTools, operation, loggerId)),
+      logger: getLogHandler(streams.open(cliTools, operation, loggerId)),
       title: title(tool),
       actionName: 'goto task >',
       navigateToTask: async () => navigationManager.navigateToCliTools(),

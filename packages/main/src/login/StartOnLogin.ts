@@ -37,16 +37,25 @@ export class StartOnLogin {
     }
     const isOn = () => configurationRegistry.getConfiguration().get(START) === true;
     configurationRegistry.onDidChangeConfiguration(({ key, value }) => {
-      if (key === START) void this.#apply(() => (value === true ? entry.enable(true) : entry.disable()));
-      if (key === MINIMIZE && isOn()) void this.#apply(() => entry.enable(false));
+      if (key === START)
+        void (value === true ? this.enableStartupOnLogin(true) : this.disableStartupOnLogin());
+      if (key === MINIMIZE && isOn()) void this.enableStartupOnLogin();
     });
-    if (isOn()) await this.#apply(() => entry.enable(false));
+    if (isOn()) await this.enableStartupOnLogin();
+  }
+
+  async enableStartupOnLogin(force = false): Promise<void> {
+    await this.#apply(entry => entry.enable(force));
+  }
+
+  async disableStartupOnLogin(): Promise<void> {
+    await this.#apply(entry => entry.disable());
   }
 
   /** A failure must not stop the application. */
-  async #apply(change: () => Promise<void>): Promise<void> {
+  async #apply(change: (entry: LoginEntry) => Promise<void>): Promise<void> {
     try {
-      await change();
+      if (this.#entry) await change(this.#entry);
     } catch (error: unknown) {
       console.error('Unable to change whether the application starts on login', error);
     }

@@ -25,25 +25,25 @@ export class NavbarContextMenu {
 
   /** Empty for a click beside the bar. */
   buildNavigationMenu({ x, y, linkText }: Click): MenuItemTemplate[] {
-    if (x >= this.#getWidth()) return [];
+    if (x >= this.#getNavWidth()) return [];
     return [
-      ...(linkText && y > HEADER_HEIGHT ? this.#buildHide(computeItemName(linkText)) : []),
+      ...(linkText && y > HEADER_HEIGHT ? this.#buildHideMenuItem(computeItemName(linkText)) : []),
       ...this.#buildReset('Reset Order', ITEM_ORDER, 'error resetting item order'),
       ...this.#buildReset('Show All', DISABLED_ITEMS, 'error clearing hidden navigation items'),
-      ...this.#buildToggles(),
+      ...this.#buildNavigationToggleMenuItems(),
     ];
   }
 
-  #buildHide(name: string): MenuItemTemplate[] {
+  #buildHideMenuItem(name: string): MenuItemTemplate[] {
     if (ALWAYS_SHOWN.has(name) || name.includes(NESTED)) return [];
-    return [{ label: `Hide ${escapeLabel(name)}`, click: () => this.#setVisible(name, false) }];
+    return [{ label: `Hide ${escapeLabel(name)}`, click: () => this.#updateNavbarHiddenItem(name, false) }];
   }
 
   #buildReset(label: string, key: string, failure: string): MenuItemTemplate[] {
     return this.#getList(key).length > 0 ? [{ label, click: () => this.#save(key, [], failure) }] : [];
   }
 
-  #buildToggles(): MenuItemTemplate[] {
+  #buildNavigationToggleMenuItems(): MenuItemTemplate[] {
     const items = this.getItems().filter(({ name }) => !name.includes(NESTED));
     if (items.length === 0) return [];
     return [
@@ -52,12 +52,12 @@ export class NavbarContextMenu {
         label: escapeLabel(name),
         type: 'checkbox',
         checked: visible,
-        click: () => this.#setVisible(name, !visible),
+        click: () => this.#updateNavbarHiddenItem(name, !visible),
       })),
     ];
   }
 
-  #setVisible(name: string, visible: boolean): void {
+  #updateNavbarHiddenItem(name: string, visible: boolean): void {
     const others = this.#getList(DISABLED_ITEMS).filter(disabled => disabled !== name);
     this.#save(DISABLED_ITEMS, visible ? others : [...others, name], 'error disabling item');
   }
@@ -73,7 +73,7 @@ export class NavbarContextMenu {
       .catch((error: unknown) => console.error(failure, error));
   }
 
-  #getWidth(): number {
+  #getNavWidth(): number {
     const { SectionName, NavigationBarWidth } = AppearanceSettings;
     return this.configurationRegistry.getConfiguration(SectionName).get(NavigationBarWidth, DEFAULT_WIDTH);
   }

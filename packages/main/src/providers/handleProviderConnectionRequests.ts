@@ -4,7 +4,7 @@ import type {
   ConnectionParameters,
   ProviderConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
-import { createLogHandler, type LogHandler } from '../ipc/createLogHandler.ts';
+import { getLogHandler, type LogHandler } from '../ipc/getLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStreams, StreamName } from '../ipc/PageStreams.ts';
 import type { NavigationManager } from '../navigation/NavigationManager.ts';
@@ -31,7 +31,7 @@ export function handleProviderConnectionRequests(
   const { connectionOperations: operations, connectionShells } = providerRegistry;
   const shells = new PageTerminals<TerminalView>(view => view.hide());
   const openLog = (operation: LoggedOperation, callerId: number): LogHandler =>
-    createLogHandler(streams.open(providerConnections, operation, callerId));
+    getLogHandler(streams.open(providerConnections, operation, callerId));
 
   /** Back to the page's form, or to where the connections are listed if there is none. */
   const openTask = async (internalId: string, taskId: number | undefined): Promise<void> => {

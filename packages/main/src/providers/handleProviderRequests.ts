@@ -2,7 +2,7 @@ import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { providers } from '@velkor-desktop/core-api/bridge/providers';
 import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-check';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import { createLogHandler } from '../ipc/createLogHandler.ts';
+import { getLogHandler } from '../ipc/getLogHandler.ts';
 import type { PageRequests } from '../ipc/PageRequests.ts';
 import type { PageStream, PageStreams } from '../ipc/PageStreams.ts';
 import type { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
@@ -61,7 +61,7 @@ export function handleProviderRequests(
     startProviderLifecycle: internalId => lifecycles.startProviderLifecycle(internalId),
     stopProviderLifecycle: internalId => lifecycles.stopProviderLifecycle(internalId),
     cleanupProviders: (internalIds, loggerId, tokenId) => {
-      const logger = createLogHandler(streams.open(providers, 'cleanupProviders', loggerId));
+      const logger = getLogHandler(streams.open(providers, 'cleanupProviders', loggerId));
       const source =
         tokenId === undefined ? undefined : cancellationTokenRegistry.getCancellationTokenSource(tokenId);
       return cleanups.executeCleanupActions(logger, internalIds, source?.token);
@@ -72,7 +72,7 @@ export function handleProviderRequests(
       endReading(log);
       const reader = streams.open(providers, 'startReceiveLogs', loggerId);
       readers.set(log, reader);
-      log.setLogHandler(createLogHandler(reader));
+      log.setLogHandler(getLogHandler(reader));
       reader.signal.addEventListener('abort', () => {
         if (readers.get(log) === reader) endReading(log);
       });

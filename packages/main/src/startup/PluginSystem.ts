@@ -175,7 +175,7 @@ export class PluginSystem {
     this.#container
       .get(FeaturedExtensions)
       .init()
-      .catch((error: unknown) => console.error('Unable to read which extensions can be installed', error));
+      .catch((error: unknown) => console.error('Unable to initialized the featured extensions', error));
     void this.#container.get(ExtensionsUpdater).start();
   }
 

@@ -68,8 +68,8 @@ import { handleKubernetesGeneratorRequests } from '../kubernetes/generators/hand
 import { KubernetesGeneratorRegistry } from '../kubernetes/generators/KubernetesGeneratorRegistry.ts';
 import { handleKubernetesRequests } from '../kubernetes/handleKubernetesRequests.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
-import { createExternalLinkGuard } from '../links/createExternalLinkGuard.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
+import { setupSecurityRestrictionsOnLinks } from '../links/setupSecurityRestrictionsOnLinks.ts';
 import { ListOrganizerRegistry } from '../listOrganizer/ListOrganizerRegistry.ts';
 import { ApplicationMenuCommands } from '../menus/ApplicationMenuCommands.ts';
 import { handleMenuRequests } from '../menus/handleMenuRequests.ts';
@@ -220,8 +220,11 @@ export const startupSteps: readonly StartupStep[] = [
   start(ExploreFeatures, features => features.init()),
   start(ExperimentalFeatureFeedbackHandler, handler => handler.init()),
   start(MessageBox, (messageBox, { container }) => {
-    const guard = createExternalLinkGuard(messageBox, container.get<Shell>(ShellType));
-    container.get(ExternalLinks).guard = guard;
+    setupSecurityRestrictionsOnLinks(
+      container.get(ExternalLinks),
+      messageBox,
+      container.get<Shell>(ShellType),
+    );
   }),
   answerPage,
 ];

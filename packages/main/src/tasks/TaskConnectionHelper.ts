@@ -1,5 +1,5 @@
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
-import type { LogHandler } from '../ipc/createLogHandler.ts';
+import type { LogHandler } from '../ipc/getLogHandler.ts';
 import type { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import { cancellableBy } from './cancellableBy.ts';
 import { runAsTask } from './runAsTask.ts';

@@ -70,11 +70,11 @@ export class AnimatedTray {
   #updateIcon(): void {
     clearInterval(this.#timer);
     this.tray.setToolTip(`${this.shell.app.name}${texts[this.#status]}`);
-    if (this.#status === 'updating') this.#timer = setInterval(() => this.#animate(), FRAME_DURATION);
+    if (this.#status === 'updating') this.#timer = setInterval(() => this.#animateTrayIcon(), FRAME_DURATION);
     else this.#show(imageSuffixes[this.#status]);
   }
 
-  #animate(): void {
+  #animateTrayIcon(): void {
     this.#show(`-step${this.#frame}`);
     this.#frame = (this.#frame + 1) % FRAMES;
   }

@@ -18,14 +18,14 @@ export class TrayMenu {
     private readonly animatedTray: AnimatedTray | undefined,
     private readonly showMainWindow: () => void,
   ) {
-    this.update({ engines: [], items: [], status: 'initialized' });
+    this.updateMenu({ engines: [], items: [], status: 'initialized' });
   }
 
   get hasIcon(): boolean {
     return this.animatedTray !== undefined && !this.animatedTray.tray.isDestroyed();
   }
 
-  update({ engines, items, status }: TrayContent): void {
+  updateMenu({ engines, items, status }: TrayContent): void {
     if (!this.hasIcon) return;
     this.animatedTray?.tray.setContextMenu(
       this.menus.buildFromTemplate([

@@ -89,7 +89,7 @@ export class TrayMenuRegistry {
     const connections = providers
       .filter(({ lifecycleMethods }) => !lifecycleMethods)
       .flatMap(provider => provider.containerConnections.map(connection => ({ provider, connection })));
-    this.trayMenu.update({
+    this.trayMenu.updateMenu({
       engines: [
         ...shown.map(provider => this.#buildProvider(provider)),
         ...connections.map(({ provider, connection }) => this.#buildConnection(provider, connection)),

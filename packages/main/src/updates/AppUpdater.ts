@@ -64,7 +64,7 @@ export class AppUpdater {
     this.commandRegistry.registerCommand(VERSION_COMMAND, () => this.#showVersion());
     this.configurationRegistry.registerConfigurations([updateSettings(this.host, this.product.name)]);
     const updater = this.#updater;
-    if (!updater || !this.#isEnabled()) {
+    if (!updater || !this.#getAppUpdateEnabled()) {
       this.#showInStatusBar(false);
       return;
     }
@@ -77,21 +77,15 @@ export class AppUpdater {
       this.#update(updater, origin),
     );
     updater.on('update-available', ({ version }) => this.#onUpdateAvailable(version));
-    updater.on('update-not-available', () => {
-      this.#download = 'none';
-      this.#availableVersion = '';
-      this.#announce(false);
-    });
+    updater.on('update-not-available', () => this.#onUpdateNotAvailable());
     updater.on('error', error => this.#onUpdateError(error));
-    updater.on('download-progress', ({ percent }) => {
-      if (this.#downloadTask) this.#downloadTask.progress = Math.round(percent);
-    });
+    updater.on('download-progress', ({ percent }) => this.#onUpdateDownloadProgress(percent));
     updater.on('update-downloaded', ({ version, downloadedFile }) => {
       console.debug(`The update file has been downloaded to ${downloadedFile}`);
       void this.#onUpdateDownloaded(updater, version);
     });
-    void this.#check(updater);
-    this.#timer = setInterval(() => this.#check(updater), CHECK_INTERVAL);
+    void this.#checkForUpdates(updater);
+    this.#timer = setInterval(() => this.#checkForUpdates(updater), CHECK_INTERVAL);
   }
 
   dispose(): void {
@@ -99,7 +93,7 @@ export class AppUpdater {
   }
 
   updateAvailable(): boolean {
-    if (this.#isEnabled()) return this.#availableVersion !== '';
+    if (this.#getAppUpdateEnabled()) return this.#availableVersion !== '';
     console.log(`Application update is disabled with ${APP_UPDATE} settings`);
     return false;
   }
@@ -109,7 +103,7 @@ export class AppUpdater {
     return isLinux(this.host) ? undefined : this.shell.updater;
   }
 
-  #isEnabled(): boolean {
+  #getAppUpdateEnabled(): boolean {
     return this.#getSetting(APP_UPDATE) !== false;
   }
 
@@ -118,7 +112,7 @@ export class AppUpdater {
   }
 
   /** What is found shows through the updater's notices. */
-  async #check(updater: Updater): Promise<void> {
+  async #checkForUpdates(updater: Updater): Promise<void> {
     try {
       const version = (await updater.checkForUpdates())?.updateInfo.version ?? '';
       const current = this.shell.app.getVersion();
@@ -138,6 +132,12 @@ export class AppUpdater {
     });
   }
 
+  #onUpdateNotAvailable(): void {
+    this.#download = 'none';
+    this.#availableVersion = '';
+    this.#announce(false);
+  }
+
   #onUpdateError(error: Error): void {
     if (this.#download === 'running') this.#download = 'none';
     if (error.message.includes('No published versions on GitHub')) {
@@ -145,6 +145,10 @@ export class AppUpdater {
     }
     console.error('unable to check for updates', error);
     this.#announce(false);
+  }
+
+  #onUpdateDownloadProgress(percent: number): void {
+    if (this.#downloadTask) this.#downloadTask.progress = Math.round(percent);
   }
 
   async #onUpdateDownloaded(updater: Updater, version: string): Promise<void> {

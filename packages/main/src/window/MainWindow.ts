@@ -60,7 +60,7 @@ export class MainWindow {
 
   /** The window, made if there is none; resolves when its page has loaded. */
   async getOrCreate(): Promise<Window> {
-    return this.#current ?? this.#create();
+    return this.#current ?? this.#createMainWindow();
   }
 
   /** Brings the window to the front. */
@@ -106,7 +106,7 @@ export class MainWindow {
     return findMainWindow(this.#options.shell);
   }
 
-  async #create(): Promise<Window> {
+  async #createMainWindow(): Promise<Window> {
     const { shell, host, files } = this.#options;
     const window = shell.windows.create({
       width: WIDTH,

@@ -10,7 +10,7 @@ export interface LogHandler {
 }
 
 /** Writes the lines to a stream of the page that is declared with `operationLog`. */
-export function createLogHandler(stream: PageStream<ReturnType<typeof operationLog>>): LogHandler {
+export function getLogHandler(stream: PageStream<ReturnType<typeof operationLog>>): LogHandler {
   return {
     log: (...values) => void stream.send('onData', 'log', values),
     warn: (...values) => void stream.send('onData', 'warn', values),

@@ -1,6 +1,6 @@
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { MessageBox } from '../dialogs/MessageBox.ts';
-import type { ExternalLinkGuard } from './ExternalLinks.ts';
+import type { ExternalLinks } from './ExternalLinks.ts';
 
 /** Pages of these hosts, and of those below them, open without a question. */
 const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
@@ -10,12 +10,13 @@ const SCHEMES = ['https:', 'http:', 'mailto:'];
 
 const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
 
-/** Opens links to trusted web sites, and asks the user about all others. */
-export function createExternalLinkGuard(
+/** From now on links to trusted web sites open at once, and the user is asked about all others. */
+export function setupSecurityRestrictionsOnLinks(
+  links: Pick<ExternalLinks, 'guard'>,
   messageBox: Pick<MessageBox, 'showMessageBox'>,
   shell: Pick<Shell, 'openExternal' | 'clipboard'>,
-): ExternalLinkGuard {
-  return async link => {
+): void {
+  links.guard = async link => {
     if (!link) return false;
     // What the user reads must be what opens: letters that look like others, and line breaks, are no part of an address.
     const { protocol, hostname, href } = new URL(link);

@@ -1,13 +1,16 @@
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, test, vi } from 'vitest';
-import { createExternalLinkGuard } from './createExternalLinkGuard.ts';
+import { requireDefined } from '../errors/requireDefined.ts';
+import { ExternalLinks } from './ExternalLinks.ts';
+import { setupSecurityRestrictionsOnLinks } from './setupSecurityRestrictionsOnLinks.ts';
 
 function setUp(response?: string) {
   const shell = new RecordingShell();
   const showMessageBox = vi.fn(async () => ({ response }));
-  const guard = createExternalLinkGuard({ showMessageBox }, shell);
+  const links = new ExternalLinks(link => shell.openExternal(link));
+  setupSecurityRestrictionsOnLinks(links, { showMessageBox }, shell);
   const opened = () => shell.calls.filter(([name]) => name === 'openExternal').map(([, link]) => link);
-  return { shell, showMessageBox, guard, opened };
+  return { shell, showMessageBox, guard: requireDefined(links.guard, 'There is no guard'), opened };
 }
 
 test.each([
