@@ -186,7 +186,7 @@ export class AppUpdater {
       type: 'info',
       title: 'View Version',
       message: `Using version ${this.#currentVersion}`,
-      ...(this.#updater && { detail: 'No update available' }),
+      ...(this.#updater && !this.#availableVersion && { detail: 'No update available' }),
       buttons: ['View Release Notes'],
     });
     if (response !== 'View Release Notes') return;

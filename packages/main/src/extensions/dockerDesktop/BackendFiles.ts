@@ -5,6 +5,9 @@ import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-inf
 import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { dump } from 'js-yaml';
 
+const VM_COMPOSE_FILE = 'docker-compose.yaml';
+const VM_PORTNUMBER_FILE = 'port-number';
+
 /** How the application reaches a backend. */
 export interface BackendAccess {
   /** Of this machine. */
@@ -22,8 +25,8 @@ export class BackendFiles {
 
   constructor(extensionFolder: string) {
     this.#folder = join(extensionFolder, 'vm-compose');
-    this.composeFile = join(this.#folder, 'docker-compose.yaml');
-    this.#portFile = join(this.#folder, 'port-number');
+    this.composeFile = join(this.#folder, VM_COMPOSE_FILE);
+    this.#portFile = join(this.#folder, VM_PORTNUMBER_FILE);
     this.#keyFile = join(this.#folder, 'key');
   }
 

@@ -8,6 +8,8 @@ import { Directories } from '../../directories/Directories.ts';
 import { getFreePort } from '../../ports/freePorts.ts';
 
 const FIRST_PORT = 10_000;
+/** Holds the port that was given last. */
+const GLOBAL_PORTS_FILE = 'ports-file';
 
 /** Gives each extension's backend a port of its own. */
 @injectable()
@@ -19,7 +21,7 @@ export class RelayPorts {
   ) {}
 
   next(): Promise<number> {
-    const file = join(this.directories.getContributionStorageDir(), 'ports-file');
+    const file = join(this.directories.getContributionStorageDir(), GLOBAL_PORTS_FILE);
     return this.#queues.run(file, async () => {
       const port = await getFreePort(existsSync(file) ? (await readLastPort(file)) + 1 : FIRST_PORT);
       await replaceFile(file, String(port));
