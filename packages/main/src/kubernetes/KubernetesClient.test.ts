@@ -59,7 +59,7 @@ test('what was shown elsewhere is left alone', async () => {
     () => client.logs.readPodLog('web', 'main', scope, () => {}, new AbortController().signal),
     async () => client.shells.open('web', 'main', scope, { onData() {}, onError() {}, onEnd() {} }),
     () =>
-      client.portForwards.createPortForward(
+      client.portForwardService.createPortForward(
         { name: 'web', namespace: 'prod', kind: 'pod', forward: { localPort: 50_000, remotePort: 80 } },
         scope,
       ),

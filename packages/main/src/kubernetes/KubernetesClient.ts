@@ -52,7 +52,7 @@ export class KubernetesClient implements KubernetesHealths {
   readonly logs: PodLogs;
   readonly shells: PodShells;
   readonly restarts: PodRestarts;
-  readonly portForwards: PortForwardService;
+  readonly portForwardService: PortForwardService;
 
   readonly #clients: ClusterClients;
   readonly #file: KubeconfigFile;
@@ -101,7 +101,7 @@ export class KubernetesClient implements KubernetesHealths {
     this.shells = new PodShells(this.current, paths, getScrollback(configurationRegistry));
     const removed = new RemovedObjects(join(directories.getDataDirectory(), 'kubernetes-restarts'));
     this.restarts = new PodRestarts(this.current, paths, telemetry, removed);
-    this.portForwards = new PortForwardService(this.current, paths, apiSender);
+    this.portForwardService = new PortForwardService(this.current, paths, apiSender);
   }
 
   init(): void {
@@ -111,7 +111,7 @@ export class KubernetesClient implements KubernetesHealths {
     this.current.onDidLeave(what => {
       if (what === 'namespace') return;
       this.#chooseProject().catch((error: unknown) => {
-        console.warn('Unable to find the projects of the current context', error);
+        console.warn('unable to list namespaces', error);
       });
     });
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
@@ -189,7 +189,7 @@ export class KubernetesClient implements KubernetesHealths {
   async asyncDispose(): Promise<void> {
     this.#file.dispose();
     this.monitoring.dispose();
-    this.portForwards.dispose();
+    this.portForwardService.dispose();
     this.logs.dispose();
     await Promise.all([this.restarts.asyncDispose(), this.shells.asyncDispose()]);
     this.#clients.dispose();
@@ -218,7 +218,7 @@ export class KubernetesClient implements KubernetesHealths {
     load
       .then(() => this.#announce(type))
       .catch((error: unknown) => {
-        console.error(`Unable to follow the kubeconfig at ${this.#file.uri.fsPath}`, error);
+        console.error(`Error while checking kubeconfig at ${this.#file.uri.fsPath}`, error);
       });
   }
 

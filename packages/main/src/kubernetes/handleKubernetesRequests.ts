@@ -22,7 +22,7 @@ export function handleKubernetesRequests(
   cancellationTokenRegistry: CancellationTokenRegistry,
   streams: PageStreams,
 ): void {
-  const { current, monitoring, resources, logs, shells, restarts, portForwards } = client;
+  const { current, monitoring, resources, logs, shells, restarts, portForwardService } = client;
   const terminals = new PageTerminals<TerminalView>(view => view.hide());
   const endOf = (pageSignal: AbortSignal, tokenId: number | undefined): AbortSignal => {
     const token = createAbortControllerOnCancellationToken(cancellationTokenRegistry, tokenId);
@@ -110,9 +110,9 @@ export function handleKubernetesRequests(
       terminals.find(callerId)?.resize(columns, rows);
     },
     execDetach: callerId => terminals.take(callerId)?.hide(),
-    getKubernetesPortForwards: () => portForwards.getPortForwards(),
-    createKubernetesPortForward: (config, scope) => portForwards.createPortForward(config, scope),
-    deleteKubernetesPortForward: config => portForwards.deletePortForward(config),
+    getKubernetesPortForwards: () => portForwardService.getPortForwards(),
+    createKubernetesPortForward: (config, scope) => portForwardService.createPortForward(config, scope),
+    deleteKubernetesPortForward: config => portForwardService.deletePortForward(config),
   } satisfies Partial<Handlers>;
 
   requests.answer(

@@ -45,6 +45,7 @@ export class KubeconfigFile {
     const path = this.#path;
     try {
       const text = await readText(path);
+      if (text === undefined) console.log(`Kubeconfig path ${path} provided does not exist. Skipping.`);
       if (text === '') console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
       const kubeconfig = text ? Kubeconfig.parse(text, dirname(path)) : undefined;
       this.#onDidRead.fire({});

@@ -54,7 +54,9 @@ export class ContextsManager implements KubernetesHealths {
 
   /** Looks at a context now, and watches it from then on. */
   async refreshContextState(name: string): Promise<void> {
-    await (this.#contexts.get(name) ?? this.#monitor(name))?.look();
+    const context = this.#contexts.get(name) ?? this.#monitor(name);
+    if (context) await context.look();
+    else console.warn(`unable to refresh context ${name}: config not found for context ${name}`);
   }
 
   getContextsHealths(): ContextHealth[] {

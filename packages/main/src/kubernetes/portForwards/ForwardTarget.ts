@@ -11,7 +11,7 @@ export interface ForwardTarget {
 }
 
 /** Finds a pod for a forward: the named one, or one of those that a deployment or a service has. */
-export async function findForwardTarget(
+export async function getForwardingSetup(
   client: ClusterClient,
   paths: ResourcePaths,
   { kind, name, namespace, forward: { remotePort } }: Omit<ForwardConfig, 'id'>,
@@ -45,7 +45,7 @@ export async function findForwardTarget(
     case 'service': {
       const service = await read<V1Service>('services');
       const pod = await findPod(service.spec?.selector);
-      return target(pod, findTargetPort(service, pod, remotePort));
+      return target(pod, getTargetPort(service, pod, remotePort));
     }
     default:
       throw new Error(`Workload kind '${kind}' currently not supported.`);
@@ -59,7 +59,7 @@ function isReady({ metadata, status }: V1Pod): boolean {
 }
 
 /** Services name the pods' port by its number or by its name. */
-function findTargetPort({ spec }: V1Service, pod: V1Pod, servicePort: number): number {
+function getTargetPort({ spec }: V1Service, pod: V1Pod, servicePort: number): number {
   if (!spec?.ports) throw new Error('Found undefined ports.');
   const port = spec.ports.find(candidate => candidate.port === servicePort);
   const targetPort = port && (port.targetPort ?? port.port);

@@ -35,7 +35,7 @@ async function start() {
   // Other runs of the tests look for one, too.
   const localPort = await getFreePort(20_000 + Math.floor(Math.random() * 10_000));
   const forward = (kind: 'pod' | 'deployment' | 'service', name: string, remotePort: number) =>
-    client.portForwards.createPortForward(
+    client.portForwardService.createPortForward(
       { kind, name, namespace: 'default', forward: { localPort, remotePort } },
       scope,
     );
@@ -60,7 +60,7 @@ test.each([
 ] as const)('the port of a %s can be used here', async (kind, name, port) => {
   const { client, forward, ask, reached } = await start();
   const config = await forward(kind, name, port);
-  expect(client.portForwards.getPortForwards()).toEqual([config]);
+  expect(client.portForwardService.getPortForwards()).toEqual([config]);
   expect(config.forward.remotePort).toBe(port);
   expect(await Promise.all([ask(), ask()])).toEqual([
     expect.stringMatching(/You have reached/),
@@ -88,12 +88,12 @@ test('a broken connection harms nothing, and a switch of the context ends all', 
   const open = connect(localPort, 'localhost');
   await once(open, 'connect');
   await client.setCurrentNamespace('other');
-  expect(client.portForwards.getPortForwards()).toHaveLength(1);
+  expect(client.portForwardService.getPortForwards()).toHaveLength(1);
   await client.setContext('b');
   await once(open, 'close');
   await expect(ask()).rejects.toThrow('ECONNREFUSED');
   expect(apiSender.dataOf('kubernetes-port-forwards-update').at(-1)).toEqual([]);
-  expect(() => client.portForwards.deletePortForward({ id })).toThrow(`with id ${id} not found`);
+  expect(() => client.portForwardService.deletePortForward({ id })).toThrow(`with id ${id} not found`);
 });
 
 test('a forward that can’t start leaves nothing behind', async () => {
@@ -106,5 +106,5 @@ test('a forward that can’t start leaves nothing behind', async () => {
   onTestFinished(() => void server.close());
   await once(server, 'listening');
   await expect(forward('pod', 'web-1', 8080)).rejects.toThrow(`Port ${localPort} is already in use.`);
-  expect(client.portForwards.getPortForwards()).toEqual([]);
+  expect(client.portForwardService.getPortForwards()).toEqual([]);
 });

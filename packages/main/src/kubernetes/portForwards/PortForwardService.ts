@@ -6,7 +6,7 @@ import { isFreePort } from '../../ports/freePorts.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { ForwardServer } from './ForwardServer.ts';
-import { findForwardTarget } from './ForwardTarget.ts';
+import { getForwardingSetup } from './ForwardTarget.ts';
 
 /** Makes ports of the current context's workloads reachable on this machine, until another context is current. */
 export class PortForwardService {
@@ -43,7 +43,7 @@ export class PortForwardService {
       if (!namespace) throw new Error('Found empty namespace.');
       await isFreePort(forward.localPort);
       entry.server = await ForwardServer.listen(forward.localPort, getClient, () =>
-        findForwardTarget(getClient(), this.paths, config),
+        getForwardingSetup(getClient(), this.paths, config),
       );
     } catch (error: unknown) {
       if (this.#forwards.delete(config.id)) this.#announce();

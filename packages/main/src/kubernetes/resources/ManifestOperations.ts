@@ -11,7 +11,7 @@ import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
-import { parseManifests } from './parseManifests.ts';
+import { loadManifestsFromYAML } from './loadManifestsFromYAML.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 const FIELD_MANAGER = 'velkor-desktop';
@@ -65,8 +65,8 @@ export class ManifestOperations {
 
   /** With the text that the user began with, only what was changed is applied: others may have changed the rest since. */
   async applyResourcesFromYAML(context: string, yaml: string, before = ''): Promise<KubernetesObject[]> {
-    const former = (await parseManifests(before)).flatMap(each => manifest.safeParse(each).data ?? []);
-    return this.syncResources(context, await parseManifests(yaml), 'apply', undefined, former);
+    const former = (await loadManifestsFromYAML(before)).flatMap(each => manifest.safeParse(each).data ?? []);
+    return this.syncResources(context, await loadManifestsFromYAML(yaml), 'apply', undefined, former);
   }
 
   /**
@@ -186,7 +186,7 @@ async function exists(client: ClusterClient, location: string): Promise<boolean>
 
 async function loadManifestsFromFile(path: string): Promise<unknown[]> {
   try {
-    return await parseManifests(await readFile(path, 'utf-8'));
+    return await loadManifestsFromYAML(await readFile(path, 'utf-8'));
   } catch (error: unknown) {
     throw errorCode(error) === 'ENOENT' ? new Error(`File ${path} does not exist`) : error;
   }

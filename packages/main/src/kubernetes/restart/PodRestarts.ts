@@ -82,10 +82,10 @@ export class PodRestarts {
     const controller = pod.metadata?.ownerReferences?.find(owner => owner.controller);
     const { kind, name: target } = controller ?? { kind: 'Pod', name };
     await this.#once(`${client.address}/${namespace}/${kind}/${target}`, async () => {
-      if (!controller) return this.#recreatePod(client, scope, pod);
-      if (kind === 'Job') return this.#recreateJob(client, scope, target);
+      if (!controller) return this.#restartManuallyCreatedPod(client, scope, pod);
+      if (kind === 'Job') return this.#restartJob(client, scope, target);
       if (!REPLACING.includes(kind)) {
-        throw new Error(`"${name}" belongs to a ${kind}, whose pods can't be restarted.`);
+        throw new Error(`unable to restart controlled pod: "${name}" belongs to a ${kind}`);
       }
       // One that is going gets its successor anyway.
       if (!pod.metadata?.deletionTimestamp) await this.#replacePods(client, namespace, controller);
@@ -109,14 +109,14 @@ export class PodRestarts {
     }
   }
 
-  async #recreatePod(client: ClusterClient, scope: KubernetesScope, pod: V1Pod): Promise<void> {
+  async #restartManuallyCreatedPod(client: ClusterClient, scope: KubernetesScope, pod: V1Pod): Promise<void> {
     const { name = '', uid = '' } = pod.metadata ?? {};
     const gracePeriod = gracePeriodOf(pod.spec);
     const successor = toNewPod(pod);
     await this.#recreate(client, { ...scope, resource: 'pods', name, uid, gracePeriod, successor });
   }
 
-  async #recreateJob(client: ClusterClient, scope: KubernetesScope, name: string): Promise<void> {
+  async #restartJob(client: ClusterClient, scope: KubernetesScope, name: string): Promise<void> {
     const job = await client.request<V1Job>(this.paths.objectOf('jobs', scope.namespace, name));
     const { uid = '' } = job.metadata ?? {};
     const gracePeriod = gracePeriodOf(job.spec?.template.spec);
@@ -149,7 +149,7 @@ export class PodRestarts {
       const what = `${kubernetesKinds[resource].toLowerCase()} "${name}"`;
       throw new Error(`${what} in namespace "${namespace}" was not deleted within the expected timeframe`);
     }
-    if (resource === 'jobs') await this.#waitForPodsOfJob(client, removed);
+    if (resource === 'jobs') await this.#waitForPodsDeletion(client, removed);
     await persist(async () => {
       try {
         const path = this.paths.listOf(resource, namespace);
@@ -162,7 +162,7 @@ export class PodRestarts {
     await this.removed.delete(removed);
   }
 
-  async #waitForPodsOfJob(
+  async #waitForPodsDeletion(
     client: ClusterClient,
     { namespace, name, gracePeriod }: RemovedObject,
   ): Promise<void> {

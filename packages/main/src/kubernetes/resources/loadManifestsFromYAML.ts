@@ -7,7 +7,7 @@ const octal = {
 } as const;
 
 /** The documents of a YAML text, without the empty ones. Fails with the place of the first mistake. */
-export async function parseManifests(text: string): Promise<unknown[]> {
+export async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
   const { parseAllDocuments } = await import('yaml');
   const documents = parseAllDocuments(text, { customTags: tags => [octal, ...tags], merge: true });
   return [...documents].flatMap(document => {
