@@ -33,11 +33,13 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
         pods.filter(({ status }) => status !== 'RUNNING'),
         'STARTING',
         window.startPod,
+        'error while running pod',
       );
       await runContainers(
         containers.filter(({ state }) => state !== 'RUNNING'),
         'STARTING',
         startContainer,
+        'error while runnings container',
       );
     },
   },
@@ -53,11 +55,13 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
           pods.filter(({ status }) => status === 'RUNNING'),
           'STOPPING',
           window.stopPod,
+          'error while stopping pod',
         ),
         runContainers(
           containers.filter(({ state }) => canBeStopped(state)),
           'STOPPING',
           ({ engineId, id }) => window.stopContainer(engineId, id),
+          'error while stopping container',
         ),
       ]);
     },
@@ -69,8 +73,13 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     isEnabled: hasTargets,
     run: async selected => {
       const { pods, containers } = getTargets(selected);
-      await runPods(pods, 'DELETING', window.removePod);
-      await runContainers(containers, 'DELETING', ({ engineId, id }) => window.deleteContainer(engineId, id));
+      await runPods(pods, 'DELETING', window.removePod, 'error while removing pod');
+      await runContainers(
+        containers,
+        'DELETING',
+        ({ engineId, id }) => window.deleteContainer(engineId, id),
+        'error while removing container',
+      );
     },
     question: {
       text: ({ length }) => `delete ${length} container${length > 1 ? 's' : ''}`,
@@ -120,9 +129,13 @@ function runPods(
   pods: readonly ContainerGroupInfoUI[],
   status: string,
   operation: (engineId: string, id: string) => Promise<unknown>,
+  failureText: string,
 ): Promise<unknown> {
   return Promise.all(
-    pods.map(({ engineId, id }) => podsStore.run({ engineId, id }, status, () => operation(engineId, id))),
+    pods.map(async ({ engineId, id }) => {
+      const failure = await podsStore.run({ engineId, id }, status, () => operation(engineId, id));
+      if (failure) console.error(failureText, failure);
+    }),
   );
 }
 
@@ -130,8 +143,12 @@ function runContainers(
   containers: readonly ContainerInfoUI[],
   state: string,
   operation: (container: ContainerInfoUI) => Promise<void>,
+  failureText: string,
 ): Promise<unknown> {
   return Promise.all(
-    containers.map(container => containersStore.run(container, state, () => operation(container))),
+    containers.map(async container => {
+      const failure = await containersStore.run(container, state, () => operation(container));
+      if (failure) console.error(failureText, failure);
+    }),
   );
 }

@@ -22,6 +22,7 @@ export function bulkDeletion<Row>(
     run: async selected => {
       const failures = (await remove(selected)).filter(failure => failure !== undefined);
       if (failures.length === 0) return;
+      for (const failure of failures) console.error(`error while removing ${kind}`, failure);
       const reasons = new Set(failures.map(messageOf));
       const count = `${failures.length} of ${selected.length} ${kinds}`;
       // The deletion is over, whenever this is read.

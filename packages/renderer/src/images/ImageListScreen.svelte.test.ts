@@ -93,6 +93,19 @@ test('an update counts images, not names, and leaves nothing selected', async ()
   log.mockRestore();
 });
 
+test('says why images could not be updated', async () => {
+  page.answer({ updateImages: () => Promise.reject(new Error('the engine is gone')) });
+  const { screen, select } = await show(sampleImage());
+  await select('web');
+  await screen.getByTitle('Update 1 image', { exact: true }).click();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[1]?.[0])
+    .toMatchObject({
+      title: 'Update 1 image Failed',
+      message: 'Failed to update images: the engine is gone',
+    });
+});
+
 test('saves the selected names', async () => {
   const { screen, select } = await show(sampleImage({ RepoTags: ['web:1', 'web:2'] }));
   await select('123 2');

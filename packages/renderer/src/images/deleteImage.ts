@@ -20,7 +20,6 @@ export async function deleteImages(images: readonly ImageInfoUI[]): Promise<Erro
       try {
         await imageUtils.deleteImage(image);
       } catch (error: unknown) {
-        console.error('error while removing image', error);
         failures.push(error instanceof Error ? error : new Error(String(error)));
       }
     }

@@ -1,4 +1,5 @@
 import { faArrowsRotate, faDownload } from '@fortawesome/free-solid-svg-icons';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { BulkAction } from '../../engines/BulkAction.ts';
 import { bulkDeletion } from '../../engines/bulkDeletion.ts';
 import { deleteImages } from '../deleteImage.ts';
@@ -37,7 +38,10 @@ export function createImageBulkActions(): BulkAction<ImageInfoUI>[] {
       icon: faArrowsRotate,
       label: 'Update images',
       title: selected => `Update ${countImages(selected)}`,
-      ...alone(updateImages),
+      ...alone(async images => {
+        const failure = await updateImages(images);
+        if (failure) throw new Error(`Failed to update images: ${messageOf(failure)}`);
+      }),
       question: {
         text: selected => `update all tags of ${countImages(selected)}`,
         title: 'Update Images?',
