@@ -9,6 +9,8 @@ export interface NetworkFields {
   gateway: string;
   ipv6Enabled: boolean;
   internalEnabled: boolean;
+  dnsEnabled: boolean;
+  dnsServers: string[];
 }
 
 export function newNetworkFields(): NetworkFields {
@@ -20,6 +22,8 @@ export function newNetworkFields(): NetworkFields {
     gateway: '',
     ipv6Enabled: false,
     internalEnabled: false,
+    dnsEnabled: true,
+    dnsServers: [''],
   };
 }
 

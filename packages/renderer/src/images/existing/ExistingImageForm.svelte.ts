@@ -27,7 +27,7 @@ export class ExistingImageForm {
   async openEngine(): Promise<void> {
     this.entry.clear();
     this.suggestions.clear();
-    await this.suggestions.search('');
+    await this.suggestions.suggestImages('');
   }
 
   /** Resolves with the image to run; with nothing when there is none, which the form then explains. */
@@ -47,7 +47,7 @@ export class ExistingImageForm {
       const image = findImageByName(await this.#listImages(connection), aliases);
       if (!image && isPulled) this.error = describeMissingImage(name, engine);
       // It has gone since it was listed: now it can be pulled.
-      if (!image && isLocal) await this.suggestions.search(name);
+      if (!image && isLocal) await this.suggestions.suggestImages(name);
       return image;
     } catch (error: unknown) {
       console.error(`Error looking for the image ${name}`, error);

@@ -20,7 +20,7 @@ export class ImageSuggestions {
 
   constructor(private readonly sources: Sources) {}
 
-  readonly search = async (input: string): Promise<void> => {
+  readonly suggestImages = async (input: string): Promise<void> => {
     const text = input.trim();
     const search = ++this.#searches;
     const { listLocal } = this.sources;
@@ -40,7 +40,7 @@ export class ImageSuggestions {
     const registrySearch = await this.#registrySearch;
     let found: string[] = [];
     try {
-      found = await registrySearch.search(text);
+      found = await registrySearch.searchRegistryImages(text);
     } catch (error: unknown) {
       console.error(`Failed to search registries for ${text}`, error);
     }

@@ -33,7 +33,7 @@ test('a typed text proposes images and then tags, whatever one of the registries
     ['docker.io/web:2', ['web'], ['docker.io/web:2.0']],
   ] as const) {
     asked.length = 0;
-    expect(await search.search(text)).toEqual(names);
+    expect(await search.searchRegistryImages(text)).toEqual(names);
     expect(asked).toEqual(questions);
   }
   expect(log).toHaveBeenCalledWith(

@@ -9,7 +9,7 @@ export class RegistryImageSearch {
   /** Names without a registry are looked for in each of these. */
   constructor(readonly registries: readonly string[]) {}
 
-  async search(text: string): Promise<string[]> {
+  async searchRegistryImages(text: string): Promise<string[]> {
     const { repository, tag } = splitImageName(text);
     if (tag !== undefined) return this.#completeTag(text, repository);
     this.#tags = undefined;
