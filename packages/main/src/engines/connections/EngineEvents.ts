@@ -83,6 +83,7 @@ export class EngineEvents {
       throw new Error('The engine has ended its event stream');
     } catch (error: unknown) {
       if (!signal.aborted) {
+        console.log('/event stream received an error.', error);
         const failureAfter = Math.round(performance.now() - start);
         this.telemetry.track('container-events-failure', { nbEvents, failureAfter, error });
       }
