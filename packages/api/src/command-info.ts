@@ -23,7 +23,7 @@ export interface CommandPaletteEntry {
 }
 
 /** A tab of the command palette. */
-export interface CommandPaletteSearchOption {
+export interface SearchOptionConfig {
   category: string;
   text: string;
   placeholder: string;

@@ -1,4 +1,4 @@
-import type { CommandPaletteEntry, CommandPaletteSearchOption } from '../command-info.ts';
+import type { CommandPaletteEntry, SearchOptionConfig } from '../command-info.ts';
 import { area } from './area.ts';
 import { request } from './operation.ts';
 
@@ -11,5 +11,5 @@ export const commands = area('commands', {
     'status-bar:executeStatusBarEntryCommand',
   ),
   getCommandPaletteCommands: request<[], CommandPaletteEntry[]>(),
-  getCommandPaletteSearchOptions: request<[], readonly CommandPaletteSearchOption[]>(),
+  getCommandPaletteSearchOptions: request<[], readonly SearchOptionConfig[]>(),
 });

@@ -2,7 +2,7 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import type {
   CommandInfo,
   CommandPaletteEntry,
-  CommandPaletteSearchOption,
+  SearchOptionConfig,
 } from '@velkor-desktop/core-api/command-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { inject, injectable } from 'inversify';
@@ -80,7 +80,7 @@ export class CommandRegistry {
     return entries.sort(byTitle);
   }
 
-  getCommandPaletteSearchOptions(): readonly CommandPaletteSearchOption[] {
+  getCommandPaletteSearchOptions(): readonly SearchOptionConfig[] {
     return this.product.commandPalette.searchOptions;
   }
 

@@ -4,10 +4,10 @@ import { expandPath } from './expandPath.ts';
 
 /** A default can name an environment variable or a file (`env:NAME`, `file:path`), or several, of which the first found counts. */
 export function resolveDeclarativeDefault(value: unknown, host: Host): unknown {
-  if (isDeclarative(value)) return resolveEntry(value, host);
+  if (isDeclarative(value)) return resolveDeclarativeDefaultEntry(value, host);
   if (!Array.isArray(value) || value.length === 0 || !value.every(isDeclarative)) return value;
   for (const entry of value) {
-    const resolved = resolveEntry(entry, host);
+    const resolved = resolveDeclarativeDefaultEntry(entry, host);
     if (resolved !== undefined) return resolved;
   }
   return undefined;
@@ -17,7 +17,7 @@ function isDeclarative(value: unknown): value is string {
   return typeof value === 'string' && /^(env|file):/.test(value);
 }
 
-function resolveEntry(entry: string, host: Host): string | undefined {
+function resolveDeclarativeDefaultEntry(entry: string, host: Host): string | undefined {
   const name = entry.slice(entry.indexOf(':') + 1);
   if (entry.startsWith('env:')) return host.env[name] || undefined;
   const path = expandPath(name, host);

@@ -1,9 +1,9 @@
-import type { CommandPaletteSearchOption } from '@velkor-desktop/core-api/command-info';
+import type { SearchOptionConfig } from '@velkor-desktop/core-api/command-info';
 import type { IConfigurationPropertySchema } from '@velkor-desktop/core-api/configuration';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
 import type { ExtensionBanner, RecommendedRegistry } from '@velkor-desktop/core-api/extension-recommendation';
 import type { GitHubFeedbackLinks } from '@velkor-desktop/core-api/feedback';
-import type { LearningGuide } from '@velkor-desktop/core-api/learning-guide';
+import type { LearningGuideConfig } from '@velkor-desktop/core-api/learning-guide-config';
 import type { TelemetryMessages } from '@velkor-desktop/core-api/telemetry-messages';
 
 /** The product's identity and content, fixed when it is built: all that differs between builds of the same code. */
@@ -60,7 +60,7 @@ export interface ProductConfiguration {
     /** Used when the links can't be read. */
     readonly fallback: readonly DocumentationInfo[];
   };
-  readonly commandPalette: { readonly searchOptions: readonly CommandPaletteSearchOption[] };
+  readonly commandPalette: { readonly searchOptions: readonly SearchOptionConfig[] };
   readonly GitHubFeedbackLinks: Readonly<GitHubFeedbackLinks>;
   readonly feedbackLinks: Readonly<Record<string, string>>;
   readonly configuration: {
@@ -69,7 +69,7 @@ export interface ProductConfiguration {
   };
   /** The groups of the API that the Harvik platform adds to a cluster. */
   readonly kubernetes: { readonly routesGroup: string; readonly projectsGroup: string };
-  readonly learningCenter: { readonly guides: readonly LearningGuide[] };
+  readonly learningCenter: { readonly guides: readonly LearningGuideConfig[] };
 }
 
 export interface FeaturedExtensionEntry {

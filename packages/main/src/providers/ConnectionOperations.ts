@@ -15,7 +15,10 @@ import type {
 } from '@velkor-desktop/core-api/provider-connection-info';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { isKubernetesConnection } from './connectionTypes.ts';
-import { type ConnectionRef, findConnection } from './findConnection.ts';
+import {
+  type ConnectionRef,
+  getMatchingConnectionFromProvider,
+} from './getMatchingConnectionFromProvider.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
 
@@ -138,7 +141,10 @@ export class ConnectionOperations {
     { onData, onError, onEnd }: ConnectionShellListener,
   ): ConnectionShell {
     try {
-      const connection = findConnection(this.providers.getMatchingProvider(internalId), wanted);
+      const connection = getMatchingConnectionFromProvider(
+        this.providers.getMatchingProvider(internalId),
+        wanted,
+      );
       const shellAccess = isKubernetesConnection(connection) ? undefined : connection.shellAccess;
       const session = wanted.status === 'started' ? shellAccess?.open() : undefined;
       const subscriptions = [
@@ -166,7 +172,7 @@ export class ConnectionOperations {
     operation: keyof ProviderConnectionLifecycle,
   ): FoundConnection {
     const provider = this.providers.getMatchingProvider(internalId);
-    const connection = findConnection(provider, wanted);
+    const connection = getMatchingConnectionFromProvider(provider, wanted);
     const { lifecycle } = connection;
     if (!lifecycle?.[operation]) {
       throw new Error(`The container connection does not support ${operation} lifecycle`);

@@ -4,7 +4,7 @@ import type { TerminalView } from '../terminals/KeptTerminal.ts';
 import { KeptTerminals } from '../terminals/KeptTerminals.ts';
 import type { TerminalListener } from '../terminals/TerminalListener.ts';
 import type { ConnectionOperations } from './ConnectionOperations.ts';
-import { findConnection } from './findConnection.ts';
+import { getMatchingConnectionFromProvider } from './getMatchingConnectionFromProvider.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
 
@@ -35,7 +35,10 @@ export class ConnectionShells {
     const place = JSON.stringify([internalId, info.connectionType, info.name]);
     return this.#terminals.open(place, viewer, async listener => {
       if (info.status !== 'started') throw new Error(`${info.name} has no shell while it isn't started.`);
-      const connection = findConnection(this.providers.getMatchingProvider(internalId), info);
+      const connection = getMatchingConnectionFromProvider(
+        this.providers.getMatchingProvider(internalId),
+        info,
+      );
       let isOpen = true;
       const end = (): void => {
         if (!isOpen) return;

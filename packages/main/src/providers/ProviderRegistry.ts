@@ -26,7 +26,10 @@ import { ConnectionShells } from './ConnectionShells.ts';
 import type { ContainerEngines } from './ContainerEngines.ts';
 import { createConnectionFactoryInfo } from './createConnectionFactoryInfo.ts';
 import { createProviderInfo } from './createProviderInfo.ts';
-import { type ConnectionRef, findConnection } from './findConnection.ts';
+import {
+  type ConnectionRef,
+  getMatchingConnectionFromProvider,
+} from './getMatchingConnectionFromProvider.ts';
 import type { LifecycleContextImpl } from './LifecycleContextImpl.ts';
 import { ProviderAutostarts } from './ProviderAutostarts.ts';
 import { ProviderCleanups } from './ProviderCleanups.ts';
@@ -183,7 +186,7 @@ export class ProviderRegistry {
   /** The context in which the connection's extension runs its operations, with their log. */
   getMatchingConnectionLifecycleContext(internalId: string, connection: ConnectionRef): LifecycleContextImpl {
     const provider = this.getMatchingProvider(internalId);
-    return this.connections.getLifecycleContext(findConnection(provider, connection));
+    return this.connections.getLifecycleContext(getMatchingConnectionFromProvider(provider, connection));
   }
 
   getMatchingProviderLifecycleContextByProviderId(

@@ -1,6 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import type { welcome } from '@velkor-desktop/core-api/bridge/welcome';
-import type { LearningGuide } from '@velkor-desktop/core-api/learning-guide';
+import type { LearningGuideConfig } from '@velkor-desktop/core-api/learning-guide-config';
 import type { WelcomeMessages } from '@velkor-desktop/core-api/welcome-messages';
 import { inject, injectable } from 'inversify';
 import { Host } from '../host/Host.ts';
@@ -23,7 +23,7 @@ export class WelcomeMessagesProvider implements HandlersOf<typeof welcome> {
   }
 
   /** Begins with another guide every hour, so that all of them get seen. */
-  listGuides(): readonly LearningGuide[] {
+  listGuides(): readonly LearningGuideConfig[] {
     return rotateList(this.product.learningCenter.guides, this.host.now().getHours());
   }
 }

@@ -1,4 +1,4 @@
-import type { CommandPaletteSearchOption } from '@velkor-desktop/core-api/command-info';
+import type { SearchOptionConfig } from '@velkor-desktop/core-api/command-info';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { fromStore } from 'svelte/store';
@@ -37,7 +37,7 @@ export class GlobalSearch {
   tab = $state(ALL);
   selected = $state(0);
   /** The tabs. */
-  options = $state.raw<readonly CommandPaletteSearchOption[]>([]);
+  options = $state.raw<readonly SearchOptionConfig[]>([]);
   readonly items = $derived.by(() => this.#find());
 
   #documentation = $state.raw<readonly DocumentationInfo[]>([]);

@@ -6,7 +6,10 @@ import type { RegisteredProvider } from './RegisteredProvider.ts';
 export type ConnectionRef = ProviderConnectionInfo | ProviderConnection;
 
 /** Finds the connection that the provider's extension has registered. */
-export function findConnection(provider: RegisteredProvider, wanted: ConnectionRef): ProviderConnection {
+export function getMatchingConnectionFromProvider(
+  provider: RegisteredProvider,
+  wanted: ConnectionRef,
+): ProviderConnection {
   const { internalId } = provider;
   const found = candidatesFor(provider, wanted).find(
     connection => connection.name === wanted.name && addressOf(connection) === addressOf(wanted),

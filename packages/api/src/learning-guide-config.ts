@@ -1,4 +1,4 @@
-export interface LearningGuide {
+export interface LearningGuideConfig {
   id: string;
   url: string;
   title: string;
