@@ -1,7 +1,11 @@
+/** The lists from which pages are opened whose addresses begin otherwise. */
+const LISTS: Record<string, string> = { compose: 'containers', manifests: 'images', kube: 'pods' };
+
 /** Whether a route leads to the page that a link opens, or to one below it. */
 export function isRouteWithin(url: string, link: string): boolean {
   const [address = ''] = url.split('?', 1);
-  // The containers list is that of compose groups too.
-  const path = address.replace(/^\/compose\//, '/containers/');
+  const path = address.replace(/^\/(\w+)(?=\/)/, (start, area: string) =>
+    LISTS[area] ? `/${LISTS[area]}` : start,
+  );
   return path === link || path.startsWith(`${link}/`);
 }
