@@ -102,9 +102,8 @@ export class VelkorCertificateSync {
     await run('sudo systemctl restart velkor.socket velkor.service');
     this.#outdated.delete(machineName);
 
-    const counts = { added: added.length, removed: stale.length, unchanged };
-    const summary = Object.entries(counts).filter(([, count]) => count > 0);
-    begin(`Done — certificates: ${summary.map(([what, count]) => `${count} ${what}`).join(', ')}`, 100);
+    const summary = buildSyncSummary({ added: added.length, removed: stale.length, unchanged });
+    begin(`Done — certificates: ${summary}`, 100);
   }
 }
 
@@ -122,6 +121,11 @@ function parseFingerprints(files: string): Set<string> {
   return new Set(
     files.split('\n').flatMap(file => /velkor-desktop-([0-9a-f]+)\.crt$/.exec(file.trim())?.[1] ?? []),
   );
+}
+
+function buildSyncSummary(counts: Record<string, number>): string {
+  const met = Object.entries(counts).filter(([, count]) => count > 0);
+  return met.map(([what, count]) => `${count} ${what}`).join(', ');
 }
 
 function getCertificateFingerprint(pem: string): string {

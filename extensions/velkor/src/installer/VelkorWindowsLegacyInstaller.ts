@@ -57,15 +57,16 @@ export class VelkorWindowsLegacyInstaller {
   }
 }
 
-/** The present installer's programs have longer names. */
 async function getUninstallCMD(): Promise<string> {
   const programs = await readRegistry(UNINSTALL_REGISTRY_PATH, ['DisplayName', 'QuietUninstallString']);
-  const legacy = programs.find(
-    ({ DisplayName, QuietUninstallString }) =>
-      DisplayName.trim().toLowerCase() === 'velkor' && QuietUninstallString,
-  );
+  const legacy = programs.find(isVelkorUninstallRegistry);
   if (!legacy) {
     throw new Error('cannot find the uninstall command for the Velkor legacy installer');
   }
   return legacy.QuietUninstallString;
+}
+
+/** The present installer's programs have longer names. */
+function isVelkorUninstallRegistry(entry: { DisplayName: string; QuietUninstallString: string }): boolean {
+  return entry.DisplayName.trim().toLowerCase() === 'velkor' && entry.QuietUninstallString !== '';
 }
