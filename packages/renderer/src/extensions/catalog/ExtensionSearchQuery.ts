@@ -1,4 +1,4 @@
-import { CATALOG_FILTERS, resolveCatalogBooleanFilter } from './filterCatalogExtensions.ts';
+import { CATALOG_FILTERS, resolveCatalogBooleanFilter } from './CatalogExtensionUtils.ts';
 import { ParsedSearchQuery, readSearchWords, type SearchWord } from './ParsedSearchQuery.ts';
 
 const KEYWORDS = new Map([

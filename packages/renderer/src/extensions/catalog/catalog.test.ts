@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { catalogExtension } from '../../testing/extensionRecords.ts';
-import { extractExtensionDetail } from '../details/ExtensionDetailsUI.ts';
 import { combineExtensions } from '../installed/CombinedExtensionInfoUI.ts';
-import { extractCatalogExtensions } from './CatalogExtensionUI.ts';
+import {
+  extractCatalogExtensions,
+  extractExtensionDetail,
+  filterCatalogExtensions,
+} from './CatalogExtensionUtils.ts';
 import { ExtensionSearchQuery } from './ExtensionSearchQuery.ts';
-import { filterCatalogExtensions } from './filterCatalogExtensions.ts';
 
 test.each([
   ['kubernetes is:installed', 'not-installed', 'kubernetes not:installed'],

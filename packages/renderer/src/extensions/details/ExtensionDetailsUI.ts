@@ -1,6 +1,4 @@
-import type { CatalogExtension } from '@velkor-desktop/core-api/catalog-extension';
 import type { ExtensionInfo, ExtensionState } from '@velkor-desktop/core-api/extension-info';
-import { latestVersion } from '../catalog/latestVersion.ts';
 import type { CombinedExtensionInfoUI } from '../installed/CombinedExtensionInfoUI.ts';
 
 type InstalledFields = 'overrides' | 'icon' | 'error' | 'repository' | 'homepage';
@@ -25,54 +23,4 @@ export interface ExtensionDetailsUI
   fetchLink: string;
   fetchVersion: string;
   fetchable: boolean;
-}
-
-/** Nothing when the extension is neither installed nor in the catalog. */
-export function extractExtensionDetail(
-  catalog: readonly CatalogExtension[],
-  installed: readonly CombinedExtensionInfoUI[],
-  id: string,
-): ExtensionDetailsUI | undefined {
-  const installedExtension = installed.find(extension => extension.id === id);
-  const offered = catalog.find(extension => extension.id === id);
-  const latest = offered && latestVersion(offered);
-  const version = installedExtension?.version || latest?.version;
-  const fileOf = (type: string): string | undefined =>
-    latest?.files.find(({ assetType }) => assetType.toLowerCase() === type)?.data;
-  const common = {
-    id,
-    releaseDate: latest ? latest.lastUpdated.toISOString().slice(0, 10) : 'N/A',
-    publisherDisplayName: offered?.publisherDisplayName ?? 'N/A',
-    categories: offered?.categories ?? [],
-    version: version ? `v${version}` : '',
-    fetchLink: latest?.ociUri ?? '',
-    fetchVersion: latest?.version ?? '',
-    fetchable: Boolean(latest?.ociUri),
-  };
-  if (installedExtension) {
-    const { readme, removable, devMode, ...info } = installedExtension;
-    return {
-      ...info,
-      ...common,
-      removable,
-      devMode,
-      readme: { content: readme },
-      installedExtension,
-      publisherDisplayName: removable || devMode ? common.publisherDisplayName : 'Pre-installed',
-    };
-  }
-  if (!offered) return undefined;
-  return {
-    ...common,
-    displayName: offered.displayName,
-    description: offered.shortDescription,
-    type: 'kx',
-    removable: true,
-    devMode: false,
-    bundled: false,
-    state: 'downloadable',
-    iconRef: fileOf('icon'),
-    name: offered.extensionName,
-    readme: { uri: fileOf('readme') },
-  };
 }

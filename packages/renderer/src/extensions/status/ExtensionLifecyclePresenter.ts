@@ -25,6 +25,12 @@ export class ExtensionLifecyclePresenter {
     disabling: { dot: 'waiting', label: 'Disabling', labelClass: 'text-xs text-(--kx-status-waiting)' },
     failed: { dot: 'terminated', label: 'Failed', labelClass: 'text-xs text-(--kx-status-terminated)' },
   };
+  /** Of an extension that isn't there yet. */
+  readonly #downloadablePresentation: Presentation = {
+    dot: 'downloadable',
+    label: 'DOWNLOADABLE',
+    labelClass: 'text-[9px] font-bold text-(--kx-status-ready)',
+  };
 
   toLifecycleState(extensionState: string): LifecycleState | undefined {
     return this.#extensionStates.get(extensionState);
@@ -33,10 +39,7 @@ export class ExtensionLifecyclePresenter {
   getPresentation(extensionState: string): Presentation {
     const state = this.toLifecycleState(extensionState);
     if (state) return this.#presentations[state];
-    if (extensionState === 'downloadable') {
-      const labelClass = 'text-[9px] font-bold text-(--kx-status-ready)';
-      return { dot: 'downloadable', label: 'DOWNLOADABLE', labelClass };
-    }
+    if (extensionState === 'downloadable') return this.#downloadablePresentation;
     const labelClass = 'text-[9px] font-bold text-(--kx-status-unknown)';
     return { dot: 'unknown', label: capitalizeFirst(extensionState), labelClass };
   }
