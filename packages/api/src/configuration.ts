@@ -24,6 +24,12 @@ const ConfigurationPropertyTypeSchema = z.enum([
   'object',
 ]);
 
+const ExperimentalFeatureSchema = z.object({
+  /** Where users say what they think of it. */
+  githubDiscussionLink: z.string().optional(),
+  image: z.string().optional(),
+});
+
 const IConfigurationPropertySchemaSchema = z.object({
   id: z.string().optional(),
   /** Shown instead of the key. */
@@ -50,9 +56,7 @@ const IConfigurationPropertySchemaSchema = z.object({
   enum: z.array(z.string()).optional(),
   /** A when-clause over the context values. */
   when: z.string().optional(),
-  experimental: z
-    .object({ githubDiscussionLink: z.string().optional(), image: z.string().optional() })
-    .optional(),
+  experimental: ExperimentalFeatureSchema.optional(),
 });
 
 const ExtensionIdSchema = z.object({ id: z.string() });
@@ -76,6 +80,9 @@ export const IConfigurationPropertyRecordedSchemaSchema = IConfigurationProperty
   /** The administrator has locked the setting. */
   locked: z.boolean().optional(),
 });
+
+/** What there is to say of a feature that a setting switches on for a trial. */
+export interface ExperimentalFeature extends z.infer<typeof ExperimentalFeatureSchema> {}
 
 /** One declared setting. */
 export interface IConfigurationPropertySchema extends z.infer<typeof IConfigurationPropertySchemaSchema> {}

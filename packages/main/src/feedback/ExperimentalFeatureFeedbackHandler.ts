@@ -1,5 +1,5 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
-import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { type ExperimentalFeature, IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { MessageBoxAnswer, MessageBoxOptions } from '@velkor-desktop/core-api/message-box';
 import { inject, injectable, preDestroy } from 'inversify';
@@ -58,7 +58,7 @@ export class ExperimentalFeatureFeedbackHandler {
     ]);
     for (const key of Object.keys(this.configurationRegistry.getConfigurationProperties())) {
       const value = this.#valueOf(key);
-      if (!this.#discussionOf(key) || !value) continue;
+      if (!this.#featureOf(key).githubDiscussionLink || !value) continue;
       const reminder = toReminder(value);
       this.#reminders.set(key, reminder);
       // Somebody who has just switched a feature on has nothing to say about it yet.
@@ -72,8 +72,8 @@ export class ExperimentalFeatureFeedbackHandler {
     return this.configurationRegistry.getConfiguration().get(key);
   }
 
-  #discussionOf(key: string): string | undefined {
-    return this.configurationRegistry.getConfigurationProperties()[key]?.experimental?.githubDiscussionLink;
+  #featureOf(key: string): ExperimentalFeature {
+    return this.configurationRegistry.getConfigurationProperties()[key]?.experimental ?? {};
   }
 
   /** Asks about every feature whose time has come. */
@@ -81,7 +81,7 @@ export class ExperimentalFeatureFeedbackHandler {
     if (this.#valueOf('feedback.dialog') === false) return;
     const now = this.host.now().getTime();
     for (const [key, { remindAt = 0, disabled }] of this.#reminders) {
-      const discussion = this.#discussionOf(key);
+      const discussion = this.#featureOf(key).githubDiscussionLink;
       if (!discussion || disabled || remindAt > now) continue;
       this.#ask(key, discussion).catch((error: unknown) => {
         console.error('Unable to show the experimental feature feedback dialog', error);
@@ -97,7 +97,7 @@ export class ExperimentalFeatureFeedbackHandler {
 
   #createDialog(key: string, discussion: string): MessageBoxOptions {
     const title = keyToLabel(key);
-    const image = this.configurationRegistry.getConfigurationProperties()[key]?.experimental?.image;
+    const { image } = this.#featureOf(key);
     const thumbs = ['fa-thumbs-up', 'fa-thumbs-down'].map(
       icon => `:button[${icon}]{command=openExternal args='${JSON.stringify([discussion])}'}`,
     );

@@ -1,9 +1,10 @@
+import type { ExtensionDevelopmentFolderInfo } from '@velkor-desktop/core-api/extension-development-folder-info';
 import { writable } from 'svelte/store';
 import { EventFedStore } from './EventFedStore.ts';
 import { startedGate } from './startedGate.ts';
 
 /** The folders of the extensions that the user is developing. */
-export const extensionDevelopmentFolders = writable<{ path: string }[]>([]);
+export const extensionDevelopmentFolders = writable<ExtensionDevelopmentFolderInfo[]>([]);
 
 new EventFedStore(
   'extensionDevelopmentFolders',

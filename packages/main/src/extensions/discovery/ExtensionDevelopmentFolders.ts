@@ -4,6 +4,7 @@ import { ExtensionDevelopmentFolderInfoSettings } from '@velkor-desktop/core-api
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import type { ExtensionDevelopmentFolderInfo } from '@velkor-desktop/core-api/extension-development-folder-info';
 import { inject, injectable } from 'inversify';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
@@ -20,7 +21,7 @@ export class ExtensionDevelopmentFolders {
   /** Extensions that were loaded from elsewhere. */
   readonly #externalExtensionIds = new Set<string>();
 
-  readonly #onDidUpdateDevelopmentFolders = new EventEmitter<{ path: string }[]>();
+  readonly #onDidUpdateDevelopmentFolders = new EventEmitter<ExtensionDevelopmentFolderInfo[]>();
   readonly onDidUpdateDevelopmentFolders = this.#onDidUpdateDevelopmentFolders.event;
   readonly #onNeedToLoadExension = new EventEmitter<AnalyzedExtension>();
   /** A folder was added. */
@@ -57,7 +58,7 @@ export class ExtensionDevelopmentFolders {
     this.#onDidUpdateDevelopmentFolders.fire(this.getDevelopmentFolders());
   }
 
-  getDevelopmentFolders(): { path: string }[] {
+  getDevelopmentFolders(): ExtensionDevelopmentFolderInfo[] {
     return this.#folders.map(path => ({ path }));
   }
 
