@@ -59,7 +59,7 @@ export class OnboardingRun {
   async tryAgain(): Promise<void> {
     await this.#transition(async () => {
       if (!this.current) return;
-      await this.#reset([this.current.workflow]);
+      await this.#resetOnboardings([this.current.workflow]);
       this.#executedCommands.clear();
       await this.#showNext();
     });
@@ -78,7 +78,7 @@ export class OnboardingRun {
   async skipAll(): Promise<void> {
     await this.#transition(async () => {
       try {
-        await this.#reset(this.workflows);
+        await this.#resetOnboardings(this.workflows);
       } finally {
         this.#end(true);
       }
@@ -107,7 +107,7 @@ export class OnboardingRun {
   async #start(): Promise<void> {
     this.#isStarted = true;
     this.#telemetry.restart();
-    await this.#reset(this.workflows);
+    await this.#resetOnboardings(this.workflows);
     await this.#showNext();
   }
 
@@ -163,7 +163,7 @@ export class OnboardingRun {
     workflow.status = status;
   }
 
-  async #reset(workflows: readonly OnboardingInfo[]): Promise<void> {
+  async #resetOnboardings(workflows: readonly OnboardingInfo[]): Promise<void> {
     await window.resetOnboarding(workflows.map(({ extension }) => extension));
     for (const workflow of workflows) {
       for (const target of [workflow, ...workflow.steps]) delete target.status;
