@@ -23,6 +23,7 @@ async function showActions(provider: Partial<ProviderInfo>, isOnboardingEnabled 
     hasAnyConfiguration: () => true,
     providerInstallationInProgress: false,
     onCreateNew,
+    onUpdatePreflightChecks: () => {},
   });
   const names = screen
     .getByRole('button')
