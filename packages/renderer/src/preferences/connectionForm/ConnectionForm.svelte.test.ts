@@ -48,7 +48,7 @@ function getField(form: ConnectionForm, id: string) {
 }
 
 test('a form has the fields of its own provider, and keeps what was typed while they change', async () => {
-  const form = new ConnectionForm({ provider, scope: 'ContainerProviderConnectionFactory', run });
+  const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
   await form.update(properties, new ContextValues({ 'docker.rootful': true }));
   expect(form.settings.map(({ id, value }) => [id, value])).toEqual([
     ['docker.name', 'one'],
@@ -75,7 +75,7 @@ test('a form has the fields of its own provider, and keeps what was typed while 
 test('a change sends only what the user has changed, since a running engine may restart for it', async () => {
   const form = new ConnectionForm({
     provider,
-    scope: 'ContainerConnection',
+    propertyScope: 'ContainerConnection',
     connection: containerConnectionInfo(),
     run,
   });
@@ -95,7 +95,7 @@ test('a change sends only what the user has changed, since a running engine may 
 });
 
 test('only the answer to the present values decides whether they can be sent', async () => {
-  const form = new ConnectionForm({ provider, scope: 'ContainerProviderConnectionFactory', run });
+  const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
   await form.update(properties, new ContextValues());
   const answers: ((isValid: boolean) => void)[] = [];
   page.answer({
@@ -120,7 +120,7 @@ test('only the answer to the present values decides whether they can be sent', a
 });
 
 test('each form is found again by its own number, until its own panel is closed', async () => {
-  const purpose = { provider, scope: 'ContainerProviderConnectionFactory', run } as const;
+  const purpose = { provider, propertyScope: 'ContainerProviderConnectionFactory', run } as const;
   const forms = [new ConnectionForm(purpose), new ConnectionForm(purpose)];
   run.mockRejectedValue(new Error('no memory'));
   for (const form of forms) {

@@ -10,6 +10,15 @@ import { scopeIncludes } from '../scopeIncludes.ts';
 import { FormSetting } from './FormSetting.svelte.ts';
 import { type HostFigures, resolveHostValues } from './resolveHostValues.ts';
 
+/** What the user did instead of going on: with a new connection, and with one that is there. */
+const EVENTS = {
+  cancelled: [
+    'createNewProviderConnectionRequestUserCanceled',
+    'updateProviderConnectionRequestUserCanceled',
+  ],
+  closed: ['createNewProviderConnectionPageUserClosed', 'updateProviderConnectionPageUserClosed'],
+} as const;
+
 /** An extension that doesn't answer can't keep the user from going on. */
 const AUDIT_PATIENCE = 5000;
 
@@ -51,11 +60,13 @@ export class ConnectionForm {
   /** Chooses the fields. Those that were there keep what was typed into them. */
   async update(properties: readonly IConfigurationPropertyRecordedSchema[], context: ContextValues) {
     const update = ++this.#updates;
-    const { provider, scope } = this.purpose;
+    const { provider, propertyScope } = this.purpose;
     const hostFigures = await this.#hostFigures;
     const settings = await Promise.all(
       properties
-        .filter(record => scopeIncludes(scope, record.scope) && record.id?.startsWith(`${provider.id}.`))
+        .filter(
+          record => scopeIncludes(propertyScope, record.scope) && record.id?.startsWith(`${provider.id}.`),
+        )
         .filter(record => evaluateWhen(record.when, context) && !(this.isUpdate && record.readonly))
         .map(record => this.#createSetting(resolveHostValues(record, hostFigures), context)),
     );
@@ -74,7 +85,7 @@ export class ConnectionForm {
     const setting = known ?? new FormSetting(record, () => this.#auditSoon());
     this.#settings.set(id, setting);
     if (known) return known;
-    const former = this.operation?.values[id];
+    const former = this.operation?.formData[id];
     if (former === undefined) {
       setting.initialize(await this.#readInitialValue(record, context));
     } else {
@@ -146,7 +157,7 @@ export class ConnectionForm {
 
   async cancel(): Promise<void> {
     await this.operation?.cancel();
-    this.track('RequestUserCanceled');
+    this.track('cancelled');
   }
 
   /** The form is as before the operation, but for the values. */
@@ -156,11 +167,10 @@ export class ConnectionForm {
     connectionOperationStates.delete(this.taskId);
   }
 
-  /** Tells of what the user did instead of going on. */
-  track(what: 'RequestUserCanceled' | 'PageUserClosed'): void {
+  track(what: keyof typeof EVENTS): void {
     const { id: providerId, name } = this.purpose.provider;
-    const event = `${this.isUpdate ? 'updateProviderConnection' : 'createNewProviderConnection'}${what}`;
-    trackUsage(event, { providerId, name });
+    const [creation, update] = EVENTS[what];
+    trackUsage(this.isUpdate ? update : creation, { providerId, name });
   }
 }
 

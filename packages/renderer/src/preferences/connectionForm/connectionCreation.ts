@@ -8,12 +8,15 @@ const kinds = ['container', 'kubernetes', 'vm'] as const;
 /** A form for each kind. */
 export function listCreationPurposes(provider: ProviderInfo): ConnectionFormPurpose[] {
   const purposes = {
-    container: { scope: 'ContainerProviderConnectionFactory', run: window.createContainerProviderConnection },
+    container: {
+      propertyScope: 'ContainerProviderConnectionFactory',
+      run: window.createContainerProviderConnection,
+    },
     kubernetes: {
-      scope: 'KubernetesProviderConnectionFactory',
+      propertyScope: 'KubernetesProviderConnectionFactory',
       run: window.createKubernetesProviderConnection,
     },
-    vm: { scope: 'VmProviderConnectionFactory', run: window.createVmProviderConnection },
+    vm: { propertyScope: 'VmProviderConnectionFactory', run: window.createVmProviderConnection },
   } as const;
   return kinds
     .filter(kind => provider[`${kind}ProviderConnectionCreation`])
@@ -28,7 +31,7 @@ export function getEditPurpose(
   return {
     provider,
     connection,
-    scope: connectionScopes[connection.connectionType],
+    propertyScope: connectionScopes[connection.connectionType],
     run: (internalId, ...operation) =>
       window.editProviderConnectionLifecycle(internalId, connection, ...operation),
   };

@@ -22,7 +22,7 @@ import { logColors, writeToTerminal } from './writeToTerminal.ts';
 export interface ConnectionFormPurpose {
   provider: ProviderInfo;
   /** Of the settings that are the form's fields. */
-  scope: ConfigurationScopeName;
+  propertyScope: ConfigurationScopeName;
   /** The connection that is changed; nothing when one is created. */
   connection?: ProviderConnectionInfo;
   run: (
@@ -56,7 +56,7 @@ export class ConnectionOperation {
     /** The page's number for the form, which leads back to it. */
     readonly taskId: number,
     readonly purpose: ConnectionFormPurpose,
-    readonly values: ConnectionParameters,
+    readonly formData: ConnectionParameters,
   ) {}
 
   /** Resolves however it ends. */
@@ -69,7 +69,7 @@ export class ConnectionOperation {
     try {
       const tokenId = await window.getCancellableTokenSource();
       this.tokenId = tokenId;
-      await run(provider.internalId, this.values, this.#key, relay, tokenId, this.taskId);
+      await run(provider.internalId, this.formData, this.#key, relay, tokenId, this.taskId);
     } catch (error: unknown) {
       const { message } = failureOf(error);
       this.#isCancelled ||= message.includes('Execution cancelled');
