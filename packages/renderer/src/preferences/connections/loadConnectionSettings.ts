@@ -18,7 +18,7 @@ export function loadConnectionSettings(
     settings => {
       if (isCurrent) callback(settings);
     },
-    (error: unknown) => console.error(`Error reading the settings of ${connection.name}`, error),
+    (error: unknown) => console.error(`Error collecting providers: no settings of ${connection.name}`, error),
   );
   return () => {
     isCurrent = false;
