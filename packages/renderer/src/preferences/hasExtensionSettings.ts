@@ -9,6 +9,6 @@ export function hasExtensionSettings(
   context: ContextValues,
 ): boolean {
   return (
-    listSettingsGroups(settings, { key: `preferences.${extensionId}`, searchText: '', context }).length > 0
+    listSettingsGroups(settings, { key: `preferences.${extensionId}`, searchValue: '', context }).length > 0
   );
 }

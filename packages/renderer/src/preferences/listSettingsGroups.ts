@@ -9,16 +9,16 @@ type Setting = IConfigurationPropertyRecordedSchema;
 interface SettingsFilter {
   /** Of a section, or of one group in it. */
   key: string;
-  searchText: string;
+  searchValue: string;
   context: ContextValues;
 }
 
 /** The settings to show, each group under the title that it was registered with. */
 export function listSettingsGroups(
   settings: readonly Setting[],
-  { key, searchText, context }: SettingsFilter,
+  { key, searchValue, context }: SettingsFilter,
 ): { id: string; title: string; settings: Setting[] }[] {
-  const term = searchText.toLowerCase();
+  const term = searchValue.toLowerCase();
   const shown = settings.filter(
     setting =>
       // Whole segments: the settings of an extension aren't those of another whose name goes on.

@@ -19,7 +19,7 @@ export function listSettingsSections(
   const keys = new Set(shown.map(({ parentId }) => parentId.split('.', 1)[0] ?? parentId));
   return [...keys].map(key => ({
     key,
-    groups: listSettingsGroups(settings, { key, searchText: '', context }).toSorted(
+    groups: listSettingsGroups(settings, { key, searchValue: '', context }).toSorted(
       byText(({ title }) => title),
     ),
   }));

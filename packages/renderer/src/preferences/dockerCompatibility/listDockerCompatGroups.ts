@@ -15,14 +15,15 @@ export interface DockerCompatSetting {
   id: string;
   displayName: string;
   markdownDescription: string;
-  choices: Choice[];
+  /** What there is to choose; empty where nothing is. */
+  enumItems: Choice[];
 }
 
 export interface DockerCompatGroup {
   /** The extension's id. */
   name: string;
   icon?: IconSource;
-  settings: DockerCompatSetting[];
+  properties: DockerCompatSetting[];
 }
 
 /** The settings that running extensions contribute for those who work with Docker's own tools. */
@@ -40,15 +41,15 @@ export function listDockerCompatGroups(
       started.has(extension.id);
     if (!isShown || !id || !group || !markdownDescription) return [];
     // What there is to choose, and what is chosen, the extension says in the context.
-    const choices: unknown = record.enum ? context.getValue(`${group}.DockerCompatibility.${id}`) : [];
-    return Array.isArray(choices) && choices.every(isChoice)
-      ? [{ group, id, displayName: record.displayName ?? nameOf(id), markdownDescription, choices }]
+    const enumItems: unknown = record.enum ? context.getValue(`${group}.DockerCompatibility.${id}`) : [];
+    return Array.isArray(enumItems) && enumItems.every(isChoice)
+      ? [{ group, id, displayName: record.displayName ?? nameOf(id), markdownDescription, enumItems }]
       : [];
   });
-  return [...Map.groupBy(offered, ({ group }) => group)].map(([name, settings]) => ({
+  return [...Map.groupBy(offered, ({ group }) => group)].map(([name, properties]) => ({
     name,
     icon: extensions.find(({ id }) => id === name)?.icon,
-    settings,
+    properties,
   }));
 }
 

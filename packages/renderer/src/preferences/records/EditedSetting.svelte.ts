@@ -70,7 +70,7 @@ export class EditedSetting extends EditedRecord {
     this.#save = undefined;
   }
 
-  reset(): void {
+  resetToDefault(): void {
     this.change(this.#standard);
     void this.#flush();
   }
