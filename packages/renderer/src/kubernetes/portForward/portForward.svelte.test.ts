@@ -2,6 +2,7 @@ import '../../testing/fakePage.ts';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import type { KubernetesRow } from '../KubernetesRow.ts';
 import KubePortsSection from './KubePortsSection.svelte';
@@ -85,4 +86,39 @@ test('the list sorts ports as numbers, and removes what the user confirms', asyn
   await expect.poll(rows).toEqual(['b', 'a']);
   await screen.getByRole('row', { name: 'a' }).getByRole('button', { name: 'Delete forwarded port' }).click();
   await expect.poll(rows).toEqual(['b']);
+});
+
+test('the pod behind a port is shown, or why it can not be', async () => {
+  new FakeCluster(scope);
+  page.answer({
+    navigateToRoute: async () => ({ result: undefined }),
+    kubernetesReadNamespacedPod: async name => {
+      if (name === 'web') return {};
+      throw new Error('not found');
+    },
+  });
+  const screen = await render(PortForwardListScreen);
+  const forwarded = [
+    { name: 'web', namespace: 'shop' },
+    { name: 'old', namespace: 'shop' },
+    { name: 'far', namespace: 'other' },
+  ];
+  publish(
+    forwarded.map(pod => ({ ...pod, id: pod.name, kind: 'pod', forward: { localPort: 1, remotePort: 80 } })),
+  );
+  for (const { name } of forwarded) {
+    await screen.getByRole('row', { name }).getByTitle('Open pod details').click();
+  }
+  const messages = () => vi.mocked(window.showMessageBox).mock.calls.map(([{ message }]) => message);
+  await expect
+    .poll(messages)
+    .toEqual([
+      'Cannot find corresponding pod for name old in namespace shop: not found',
+      'Cannot find corresponding pod for name far in namespace other: the current namespace is shop',
+    ]);
+  expect(window.navigateToRoute).toHaveBeenCalledExactlyOnceWith('kubernetes', {
+    kind: 'Pod',
+    name: 'web',
+    namespace: 'shop',
+  });
 });
