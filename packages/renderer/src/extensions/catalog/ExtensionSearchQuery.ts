@@ -30,19 +30,19 @@ export class ExtensionSearchQuery {
     if (status === this.value) return text;
     const keyword = KEYWORDS.get(status);
     const condition = keyword ? `${keyword}:installed` : '';
-    const [first, ...others] = readSearchWords(text).filter(isInstallStatus);
-    if (first && condition && others.length === 0) {
-      return text.slice(0, first.start) + condition + text.slice(first.end);
-    }
-    let rest = text;
-    for (const { start, end } of [first, ...others].filter(word => word !== undefined).reverse()) {
-      // A space goes with each.
-      const isFollowed = /\s/.test(rest.charAt(end));
-      rest =
-        rest.slice(0, isFollowed ? start : Math.max(0, start - 1)) + rest.slice(isFollowed ? end + 1 : end);
-    }
+    const words = readSearchWords(text).filter(isInstallStatus);
+    const [only] = words;
+    if (only && words.length === 1 && condition) return replaceToken(text, only, condition);
+    const rest = words.reduceRight((shorter, word) => replaceToken(shorter, word, ''), text);
     return condition && rest && !rest.endsWith(' ') ? `${rest} ${condition}` : rest + condition;
   }
+}
+
+/** Without a replacement, the space beside the word goes with it. */
+function replaceToken(text: string, { start, end }: SearchWord, replacement: string): string {
+  if (replacement) return text.slice(0, start) + replacement + text.slice(end);
+  const isFollowed = /\s/.test(text.charAt(end));
+  return text.slice(0, isFollowed ? start : Math.max(0, start - 1)) + text.slice(isFollowed ? end + 1 : end);
 }
 
 function isInstallStatus({ isNegated, keyword, value }: SearchWord): boolean {
