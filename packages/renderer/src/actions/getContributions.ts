@@ -1,7 +1,13 @@
 import type { MenuContribution } from '@velkor-desktop/core-api/menu';
 import type { MenuContext } from '@velkor-desktop/core-api/menu-context';
 
+const lastAnswers = new Map<MenuContext, MenuContribution[]>();
 const requests = new Map<MenuContext, Promise<MenuContribution[]>>();
+
+/** What was so last, to be shown until the answer comes: the actions beside would move. */
+export function lastContributions(menu: MenuContext): MenuContribution[] {
+  return lastAnswers.get(menu) ?? [];
+}
 
 /**
  * What extensions add to the actions of a kind of object; nothing when that can't be found out. The rows of a list are
@@ -18,7 +24,9 @@ export function getContributions(menu: MenuContext): Promise<MenuContribution[]>
 
 async function ask(menu: MenuContext): Promise<MenuContribution[]> {
   try {
-    return await window.getContributedMenus(menu);
+    const contributions = await window.getContributedMenus(menu);
+    lastAnswers.set(menu, contributions);
+    return contributions;
   } catch (error: unknown) {
     console.error(`Error getting the contributed actions of ${menu}`, error);
     return [];
