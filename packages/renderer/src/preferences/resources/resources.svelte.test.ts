@@ -2,13 +2,15 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import { createRawSnippet } from 'svelte';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
 import { page } from '../../testing/fakePage.ts';
-import { providerInfo } from '../../testing/providerRecords.ts';
+import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
 import PreflightChecksFailedDialog from './PreflightChecksFailedDialog.svelte';
+import ProviderCard from './ProviderCard.svelte';
 import ProviderSetupActions from './ProviderSetupActions.svelte';
 import SocketUrlLine from './SocketUrlLine.svelte';
 
@@ -66,6 +68,16 @@ test('warnings say why nothing can be created', async () => {
   await expect.element(screen.getByRole('button', { name: 'Create new Docker' })).toBeDisabled();
   await screen.getByText('Create new...').hover({ force: true });
   await expect.element(screen.getByText('No space. No memory')).toBeVisible();
+});
+
+test('shows both connections that an extension gave the same name', async () => {
+  page.answer({ getOsPlatform: async () => 'linux' });
+  const screen = await render(ProviderCard, {
+    provider: providerInfo({ containerConnections: [containerConnectionInfo(), containerConnectionInfo()] }),
+    properties: [],
+    actions: createRawSnippet(() => ({ render: () => '<span></span>' })),
+  });
+  await expect.poll(() => screen.getByText('Default', { exact: true }).elements()).toHaveLength(2);
 });
 
 test('missing requirements are listed, with the way to try again', async () => {
