@@ -54,6 +54,27 @@ describe('the settings file', () => {
     expect(await savedSettings(registry)).toEqual({ 'gone.extension': [1] });
   });
 
+  test('can be edited while the application runs, and later saves keep that', async () => {
+    await write('settings.json', { 'test.size': 1, 'test.list': ['a'], 'test.text': 'a', 'test.gone': 1 });
+    const registry = await start();
+    registry.registerConfigurations([
+      node({ 'test.size': { type: 'number', default: 1 }, 'test.text': { type: 'string' } }),
+    ]);
+    const changed = vi.fn();
+    registry.onDidChangeConfiguration(changed);
+
+    await write('settings.json', { 'test.size': 3, 'test.list': ['b'], 'test.text': 'b', 'test.new': 1 });
+    await registry.updateConfigurationValue('test.text', 'c');
+    const settings = { 'test.size': 3, 'test.list': ['b'], 'test.text': 'c', 'test.new': 1 };
+    expect(await savedSettings(registry)).toEqual(settings);
+    expect(registry.getConfigurationValue('test.size')).toBe(3);
+    expect(changed).toHaveBeenCalledWith({ key: 'test.size', value: 3, scope: 'DEFAULT' });
+    await registry.asyncDispose();
+
+    await write('settings.json', { ...settings, 'test.size': 1 });
+    expect(await savedSettings(registry)).toEqual({ 'test.list': ['b'], 'test.text': 'c', 'test.new': 1 });
+  });
+
   test('may hold values of a wrong type, which wait there until they are mended', async () => {
     const wrong = {
       'test.text': 1,

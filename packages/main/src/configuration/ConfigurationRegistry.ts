@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
@@ -32,6 +33,7 @@ import { isOfType } from './isOfType.ts';
 import { LockedConfiguration } from './LockedConfiguration.ts';
 import { LockedKeysView } from './LockedKeysView.ts';
 import { ManagedConfiguration, type ManagedSettings } from './ManagedConfiguration.ts';
+import { parseJsonObject } from './parseJsonObject.ts';
 import { readSettingsFile } from './readSettingsFile.ts';
 import { resolveDeclarativeDefault } from './resolveDeclarativeDefault.ts';
 import { SettingsFileWriter } from './SettingsFileWriter.ts';
@@ -46,6 +48,8 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   readonly #values = new ConfigurationValues((key, value) => this.#isUsable(key, value));
   readonly #lockedKeys = new LockedKeysView(this.#values);
   #writer: SettingsFileWriter | undefined;
+  /** What the file holds, as far as it was read or written here. */
+  #saved: Record<string, unknown> = {};
 
   readonly #onDidUpdateConfiguration = new EventEmitter<ConfigurationUpdate>();
   readonly onDidUpdateConfiguration = this.#onDidUpdateConfiguration.event;
@@ -83,8 +87,17 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.#fill(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE, { ...presets, ...managed.defaults });
     this.#fill(CONFIGURATION_DEFAULT_SCOPE, { ...file.settings, ...managed.user });
 
-    this.#writer = new SettingsFileWriter(path, () => this.#settingsText());
-    this.#writer.onDidWrite(outcome => this.#onDidSave.fire(outcome));
+    this.#saved = file.settings;
+    let written = this.#saved;
+    this.#writer = new SettingsFileWriter(path, async () => {
+      await this.#takeOverEdits(path);
+      written = this.#settingsToSave();
+      return JSON.stringify(written, undefined, 2);
+    });
+    this.#writer.onDidWrite(outcome => {
+      if (!outcome.failure) this.#saved = written;
+      this.#onDidSave.fire(outcome);
+    });
     this.#applyManagedDefaults();
     return file.notifications;
   }
@@ -115,13 +128,32 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.#writer?.schedule();
   }
 
-  #settingsText(): string {
+  /** Whoever has edited the file since the start must not lose that to the next save. */
+  async #takeOverEdits(path: string): Promise<void> {
+    let edited: Record<string, unknown>;
+    try {
+      edited = parseJsonObject(await readFile(path, 'utf-8'));
+    } catch (error: unknown) {
+      console.error(`Unable to read ${path} before it is replaced`, error);
+      return;
+    }
+    const current = Object.fromEntries(this.#values.of(CONFIGURATION_DEFAULT_SCOPE));
+    const isSame = (key: string, one: Record<string, unknown>, other: Record<string, unknown>): boolean => {
+      const standard = this.#values.registeredDefaults.get(key);
+      return isDeepStrictEqual(one[key] ?? standard, other[key] ?? standard);
+    };
+    for (const key of Object.keys({ ...this.#saved, ...edited })) {
+      const isEdited = !isSame(key, edited, this.#saved);
+      // What was changed here meanwhile is newer.
+      if (isEdited && isSame(key, current, this.#saved)) {
+        await this.updateConfigurationValue(key, edited[key]);
+      }
+    }
+  }
+
+  #settingsToSave(): Record<string, unknown> {
     const userValues = [...this.#values.of(CONFIGURATION_DEFAULT_SCOPE)];
-    return JSON.stringify(
-      Object.fromEntries(userValues.filter(([key]) => !this.#isDefault(key))),
-      undefined,
-      2,
-    );
+    return Object.fromEntries(userValues.filter(([key]) => !this.#isDefault(key)));
   }
 
   /** Whether the user's value of the setting says no more than its default does, and so needn't be kept. */

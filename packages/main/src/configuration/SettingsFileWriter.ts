@@ -8,7 +8,7 @@ import type { Outcome } from '../notifications/notifyOfFailures.ts';
  */
 export class SettingsFileWriter {
   readonly #path: string;
-  readonly #content: () => string;
+  readonly #content: () => string | Promise<string>;
   readonly #encoding: BufferEncoding;
   #writes: Promise<void> = Promise.resolve();
 
@@ -17,7 +17,7 @@ export class SettingsFileWriter {
   readonly onDidWrite = this.#onDidWrite.event;
 
   /** `content` is asked when a write starts, so the file gets the latest state. */
-  constructor(path: string, content: () => string, encoding: BufferEncoding = 'utf-8') {
+  constructor(path: string, content: () => string | Promise<string>, encoding: BufferEncoding = 'utf-8') {
     this.#path = path;
     this.#content = content;
     this.#encoding = encoding;
@@ -38,7 +38,7 @@ export class SettingsFileWriter {
 
   async #write(): Promise<void> {
     try {
-      await replaceFile(this.#path, this.#content(), { encoding: this.#encoding, mode: 0o600 });
+      await replaceFile(this.#path, await this.#content(), { encoding: this.#encoding, mode: 0o600 });
       this.#onDidWrite.fire({});
     } catch (error: unknown) {
       console.error(`Unable to persist ${this.#path}`, error);
