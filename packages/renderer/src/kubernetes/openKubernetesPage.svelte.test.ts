@@ -1,5 +1,8 @@
 import '../testing/fakePage.ts';
+import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
+import { kubernetesScope } from '../stores/kubernetesScope.ts';
+import { FakeCluster } from '../testing/fakeCluster.ts';
 import { page } from '../testing/fakePage.ts';
 import { openKubernetesPage } from './openKubernetesPage.ts';
 
@@ -17,4 +20,21 @@ test('tells why an object can not be shown', async () => {
   expect(window.showMessageBox).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Unable to show Pod web', message: 'the extension has stopped' }),
   );
+});
+
+test('makes the namespace of the object the current one, where its page finds it', async () => {
+  new FakeCluster();
+  await expect.poll(() => get(kubernetesScope)?.namespace).toBe('default');
+  const steps: string[] = [];
+  page.answer({
+    kubernetesSetCurrentNamespace: async namespace => void steps.push(namespace),
+    navigateToRoute: async () => {
+      steps.push('shown');
+      return { result: undefined };
+    },
+  });
+  await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'default' });
+  await openKubernetesPage({ kind: 'Node', name: 'node-1' });
+  await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'prod' });
+  expect(steps).toEqual(['shown', 'shown', 'prod', 'shown']);
 });
