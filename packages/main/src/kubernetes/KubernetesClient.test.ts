@@ -3,8 +3,8 @@ import { existsSync } from 'node:fs';
 import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { promisify } from 'node:util';
-import { expect, test } from 'vitest';
+import { inspect, promisify } from 'node:util';
+import { expect, test, vi } from 'vitest';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
 import type { TestCluster } from '../testing/cluster/TestCluster.ts';
 import { eventually } from '../testing/eventually.ts';
@@ -148,9 +148,12 @@ test('another file replaces all contexts, also when it can’t be read', async (
   const names = () => client.current.kubeconfig.contexts.map(({ name }) => name);
   await choose(`${kubeconfig}-2`);
   await eventually(() => expect(names()).toEqual(['z']));
-  await writeFile(`${kubeconfig}-3`, 'contexts: [');
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await writeFile(`${kubeconfig}-3`, 'users: [{ user: { token: secret } }]\ncontexts: [');
   await choose(`${kubeconfig}-3`);
   await eventually(() => expect(names()).toEqual([]));
+  expect(inspect(log.mock.calls)).toContain('loading kubeconfig');
+  expect(inspect(log.mock.calls)).not.toContain('secret');
   for (const none of [' ', 5]) {
     await choose(none);
     await eventually(() => expect(names()).toEqual(['a']));

@@ -51,7 +51,9 @@ export class KubeconfigFile {
       this.#onDidRead.fire({});
       return text === undefined ? Kubeconfig.empty : kubeconfig;
     } catch (error: unknown) {
-      console.error(`An error happened when loading kubeconfig file at ${path}`, error);
+      // The rest of what a parser says quotes the file, with the user's credentials.
+      const [reason] = messageOf(error).split('\n');
+      console.error(`An error happened when loading kubeconfig file at ${path}`, reason);
       this.#onDidRead.fire({ failure: error });
       return undefined;
     }
