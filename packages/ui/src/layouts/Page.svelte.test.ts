@@ -102,3 +102,16 @@ test('a form page shows its progress and scrolls a tall form', async () => {
   await screen.rerender({ inProgress: false });
   await expect.element(screen.getByRole('progressbar')).not.toBeInTheDocument();
 });
+
+test('on a narrow page the tabs can be chosen beside a detail', async () => {
+  const detail = createRawSnippet(() => ({
+    render: () => '<div style="height: 50px">Connection lost</div>',
+  }));
+  const tabs = createRawSnippet(() => ({ render: () => '<button style="width: 300px">Logs</button>' }));
+  const screen = await render(Page, { title: 'web', detail, tabs });
+  screen.container.style.width = '320px';
+  const bottom = screen.getByText('Connection lost').element().getBoundingClientRect().bottom;
+  expect(screen.getByRole('button', { name: 'Logs' }).element().getBoundingClientRect().top).toBeGreaterThan(
+    bottom,
+  );
+});
