@@ -1,5 +1,6 @@
 import '../testing/fakePage.ts';
-import { expect, test, vi } from 'vitest';
+import { reachesPage } from '@velkor-desktop/ui';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
@@ -26,4 +27,26 @@ test('a text to read takes no typing, and its markup is text', async () => {
   const editor = screen.getByRole('textbox');
   await userEvent.type(editor, 'typed');
   await expect.element(editor).toHaveTextContent('["<img src=x onerror=alert(1)>"]');
+});
+
+test.each([
+  [false, [false, false]],
+  [true, [false, true]],
+])('Escape closes the search, and a page only around a text to read (%s)', async (readOnly, expected) => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const reached: boolean[] = [];
+  const follow = (event: KeyboardEvent): void => {
+    if (event.key === 'Escape') reached.push(reachesPage(event));
+  };
+  window.addEventListener('keydown', follow);
+  onTestFinished(() => window.removeEventListener('keydown', follow));
+  const screen = await render(CodeEditorPanel, { content: 'a: 1', language: 'yaml', readOnly });
+  const text = screen.getByRole('textbox').first();
+  await text.click();
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await expect.element(screen.getByPlaceholder('Find')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(reached).toEqual(expected);
 });

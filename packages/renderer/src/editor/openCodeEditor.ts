@@ -47,6 +47,8 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
         search({ top: true }),
         history(),
         keymap.of([...defaultKeymap, ...historyKeymap, ...foldKeymap, ...searchKeymap]),
+        // It would otherwise close the page, with all that the user has typed.
+        keymap.of([{ key: 'Escape', run: () => !options.readOnly }]),
         EditorState.readOnly.of(options.readOnly),
         EditorView.updateListener.of(update => {
           if (update.docChanged) options.onChange(update.state.doc.toString());

@@ -58,7 +58,7 @@ export function isDialogOpen(): boolean {
   return openLayers.some(({ isDialog }) => isDialog);
 }
 
-/** Whether the event is left to what lies under all layers. */
+/** Whether the event is left to what lies under all layers, and nothing in the page has acted on it. */
 export function reachesPage(event: Event): boolean {
-  return openLayers.length === 0 && !isTaken(event);
+  return openLayers.length === 0 && !isTaken(event) && !event.defaultPrevented;
 }
