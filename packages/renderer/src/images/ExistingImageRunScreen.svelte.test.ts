@@ -63,6 +63,15 @@ test('runs what the engine has, pulls what it lacks, and takes no image for anot
   await expect.poll(() => get(router).url).toBe(runRoute('sha256:web:1', 'web:latest'));
 });
 
+test('offers no image that has no name, as several would be called alike', async () => {
+  images.default?.push(
+    { ...image('<none>:<none>'), Id: 'first' },
+    { ...image('<none>:<none>'), Id: 'second' },
+  );
+  const screen = await render(ExistingImageRunScreen);
+  await expect.element(screen.getByRole('option')).toHaveLength(3);
+});
+
 test('another engine has other images', async () => {
   const screen = await render(ExistingImageRunScreen);
   const field = screen.getByPlaceholder('Select or enter an image to run');

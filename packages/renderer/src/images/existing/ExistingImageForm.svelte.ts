@@ -2,6 +2,7 @@ import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
+import { NO_NAME } from '../ImageInfoUI.ts';
 import { describeMissingImage } from '../pull/describeMissingImage.ts';
 import { ImageNameEntry } from '../pull/ImageNameEntry.svelte.ts';
 import type { ImageParameters } from '../pull/ImageParameters.ts';
@@ -16,7 +17,7 @@ export class ExistingImageForm {
   readonly pull = new ImagePull();
   readonly suggestions = new ImageSuggestions({
     registries: async () => [DEFAULT_REGISTRY],
-    listLocal: async () => (await this.#listImages()).flatMap(({ RepoTags }) => RepoTags ?? []),
+    listLocal: async () => (await this.#listImages()).flatMap(listNames),
   });
   isBusy = $state(false);
   error = $state('');
@@ -62,4 +63,9 @@ export class ExistingImageForm {
   async #listImages(connection = this.connection): Promise<EngineImageInfo[]> {
     return connection ? window.listImages({ provider: connection }) : [];
   }
+}
+
+/** Engines give all images without a name the same one, which tells none of them apart. */
+function listNames({ RepoTags }: EngineImageInfo): string[] {
+  return (RepoTags ?? []).filter(repoTag => !repoTag.startsWith(`${NO_NAME}:`));
 }
