@@ -157,3 +157,21 @@ test('a pod whose containers are only created can be started', async () => {
   expect(await stateOf()).toEqual(['Running', 'running']);
   await docker.docker('rm', '--force', id);
 });
+
+test.each(['docker', 'velkor'])(
+  'a container that a %s engine cannot start leaves its name free',
+  async name => {
+    const { containers } = await connectBoth();
+    const create = (...Cmd: string[]) =>
+      containers.createContainer(`test.${name}`, {
+        name: 'again',
+        Image: 'busybox',
+        Cmd,
+        Tty: true,
+        OpenStdin: true,
+      });
+    await expect(create('missing')).rejects.toThrow('missing');
+    const { id } = await create('sleep', '100');
+    await docker.docker('rm', '--force', id);
+  },
+);

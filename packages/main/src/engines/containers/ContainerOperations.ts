@@ -124,17 +124,26 @@ export class ContainerOperations {
     }
   }
 
-  /** Creates the container and, unless the options say otherwise, starts it. */
+  /** Creates the container and, unless the options say otherwise, starts it. One that doesn't start is removed again. */
   createContainer(engineId: string, options: ContainerCreateOptions): Promise<EngineObjectRef> {
     return trackOperation(this.telemetry, 'createContainer', async () => {
       const { EnvFiles = [], start = true, ...rest } = options;
       const environment = await this.#envfileParser.parseEnvFiles(EnvFiles);
       const Env = environment.length > 0 ? [...(rest.Env ?? []), ...environment] : rest.Env;
       const container = await this.#create(engineId, { ...rest, Env });
-      if (start) {
+      if (!start) return { id: container.id, engineId };
+      try {
         // Before the start, or the first output would be lost.
         await this.attachments.attachToContainer(engineId, container.id, options);
         await container.start();
+      } catch (error: unknown) {
+        // The next try needs the name.
+        await container
+          .remove({ v: true })
+          .catch(reason =>
+            console.warn(`Unable to remove container ${container.id}, which did not start`, reason),
+          );
+        throw error;
       }
       return { id: container.id, engineId };
     });
