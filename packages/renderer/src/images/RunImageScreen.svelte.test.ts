@@ -3,7 +3,7 @@ import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-
 import type { EngineImageInfo, ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
 import { get } from 'svelte/store';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
@@ -178,4 +178,18 @@ test('secrets are offered by the Velkor engine alone, once it has some', async (
   await screen.getByRole('button', { name: 'Create', exact: true }).click();
   await expect.poll(() => created[0]?.Secrets).toEqual([{ Source: 'db-config', Target: '/etc/db.conf' }]);
   log.mockRestore();
+});
+
+test('leads to the reason of a failure each time', async () => {
+  const scrollIntoView = vi.spyOn(Element.prototype, 'scrollIntoView');
+  onTestFinished(() => scrollIntoView.mockRestore());
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
+  const { screen } = await show();
+  await screen.getByPlaceholder('Enter value for port 80/tcp').fill('9000-9001');
+  for (const times of [1, 2]) {
+    await screen.getByRole('button', { name: 'Create', exact: true }).click();
+    await expect.poll(() => scrollIntoView).toHaveBeenCalledTimes(times);
+  }
+  await expect.element(screen.getByText('range 80/tcp is not valid', { exact: false })).toBeVisible();
 });

@@ -3,6 +3,7 @@ import type { ImageInspectInfo } from '@velkor-desktop/core-api/image-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
+import { tick } from 'svelte';
 import { fromStore } from 'svelte/store';
 import type { ContainerInfoUI } from '../../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../../containers/ContainerUtils.ts';
@@ -85,6 +86,8 @@ export class RunImageForm {
     if (this.isCreating) return undefined;
     this.isCreating = true;
     this.error = '';
+    // Gone for a moment, a reason that is the same again is shown anew.
+    await tick();
     try {
       const options = buildContainerCreateOptions(
         $state.snapshot(this.fields),
