@@ -69,7 +69,6 @@ describe('the settings file', () => {
     expect(await savedSettings(registry)).toEqual(settings);
     expect(registry.getConfigurationValue('test.size')).toBe(3);
     expect(changed).toHaveBeenCalledWith({ key: 'test.size', value: 3, scope: 'DEFAULT' });
-    await registry.asyncDispose();
 
     await write('settings.json', { ...settings, 'test.size': 1 });
     expect(await savedSettings(registry)).toEqual({ 'test.list': ['b'], 'test.text': 'c', 'test.new': 1 });

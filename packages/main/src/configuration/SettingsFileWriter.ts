@@ -27,9 +27,13 @@ export class SettingsFileWriter {
     this.#writes = this.#writes.then(() => this.#write());
   }
 
-  /** Waits for every write scheduled so far. */
-  flush(): Promise<void> {
-    return this.#writes;
+  /** Waits for every write scheduled so far, and for those that they bring about. */
+  async flush(): Promise<void> {
+    let writes: Promise<void> | undefined;
+    while (writes !== this.#writes) {
+      writes = this.#writes;
+      await writes;
+    }
   }
 
   asyncDispose(): Promise<void> {
