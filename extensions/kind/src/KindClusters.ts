@@ -86,11 +86,12 @@ async function describeCluster(nodes: ContainerInfo[]): Promise<KindCluster> {
     nodes.find(({ Labels }) => Labels[ROLE_LABEL] === 'control-plane') ??
     nodes[0];
   if (!controlPlane) throw new Error('A cluster has at least one node');
-  const { engineId, engineName, engineType, Labels, State } = controlPlane;
+  const { engineId, engineName, engineType, Labels } = controlPlane;
+  const { status, configuredPort } = await inspectNode(controlPlane);
   return {
     name: Labels[CLUSTER_LABEL] ?? '',
-    status: State === 'running' ? 'started' : 'stopped',
-    apiPort: findPublishedPort(controlPlane) ?? (await readConfiguredPort(controlPlane)),
+    status: status === 'running' ? 'started' : 'stopped',
+    apiPort: findPublishedPort(controlPlane) ?? configuredPort,
     engineId,
     engineName,
     engineType,
@@ -105,14 +106,20 @@ function findPublishedPort({ Ports }: ContainerInfo): number | undefined {
   return port?.PublicPort;
 }
 
-/** A stopped cluster publishes nothing, but will have the same address when it is started. */
-async function readConfiguredPort({ engineId, Id }: ContainerInfo): Promise<number> {
+interface NodeDetails {
+  status: string;
+  /** A stopped cluster publishes nothing, but will have the same address when it is started. */
+  configuredPort: number;
+}
+
+/** An engine still lists a container as running when it tells of its end. */
+async function inspectNode({ engineId, Id, State }: ContainerInfo): Promise<NodeDetails> {
   try {
-    const { HostConfig } = await containerEngine.inspectContainer(engineId, Id);
-    const bindings = HostConfig.PortBindings?.[`${API_KIND_INTERNAL_API_PORT}/tcp`];
-    return Number(bindings?.[0]?.HostPort ?? 0);
+    const details = await containerEngine.inspectContainer(engineId, Id);
+    const bindings = details.HostConfig.PortBindings?.[`${API_KIND_INTERNAL_API_PORT}/tcp`];
+    return { status: details.State.Status, configuredPort: Number(bindings?.[0]?.HostPort ?? 0) };
   } catch (error: unknown) {
-    console.warn(`Unable to read the ports of the node ${Id}`, error);
-    return 0;
+    console.warn(`Unable to inspect the node ${Id}`, error);
+    return { status: State, configuredPort: 0 };
   }
 }

@@ -119,6 +119,9 @@ test('a created cluster is a connection that is stopped, started, given images, 
   );
   expect(await readdir(temporaryFolder)).toEqual([]);
 
+  // Nothing follows the event that tells of it.
+  await engine.docker('kill', 'demo-control-plane');
+  await eventually(() => expect(connection.status()).toBe('stopped'));
   await connection.lifecycle?.delete?.(createLogger());
   await eventually(() => expect(kind.kubernetesConnections).toEqual([]));
   expect(await readFile(kubeconfig, 'utf-8')).not.toContain('kind-demo');
