@@ -1,3 +1,4 @@
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
@@ -56,6 +57,10 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   onTestFinished(() => engine.dispose());
   const image = await publishDockerDesktopExtension(engine);
   application = await RunningApplication.create({ HOME: await createDockerHome(engine) });
+  // Another run of the tests may look for a port at the same time.
+  const contributions = join(application.home, 'contributions');
+  await mkdir(contributions);
+  await writeFile(join(contributions, 'ports-file'), String(10_000 + Math.floor(Math.random() * 10_000)));
   page = await application.start();
   await page.getByRole('link', { name: 'Containers' }).click();
   await page.getByRole('row').nth(1).waitFor();

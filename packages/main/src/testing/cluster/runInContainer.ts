@@ -51,8 +51,14 @@ export async function runInContainer(
   const terminal = new Promise<string>(resolve => {
     child.stdio[3]?.once('data', (path: Buffer) => resolve(path.toString().trim()));
   });
+  let resized: Promise<unknown> = terminal;
+  // One after the other: two at a time could each set one half.
   const resize = async (columns: number, rows: number): Promise<void> => {
-    await run('stty', ['-F', await terminal, 'cols', String(columns), 'rows', String(rows)]);
+    const change = resized.then(async () =>
+      run('stty', ['-F', await terminal, 'cols', String(columns), 'rows', String(rows)]),
+    );
+    resized = change.catch(() => undefined);
+    await change;
   };
   return { process: child, resize };
 }
