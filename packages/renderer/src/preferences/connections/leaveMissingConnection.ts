@@ -5,12 +5,12 @@ import { router } from '../../navigation/Router.ts';
 import { routeForPage } from '../../navigation/routeForPage.ts';
 import { pastStartupEvents } from '../../stores/startupEvents.ts';
 
-/** Leads to the resources from a page whose connection is not among those of the providers. */
+/** Leads to the resources from a page whose connection or provider is not among those that there are. */
 export function leaveMissingConnection(
-  connection: ProviderConnectionInfo | undefined,
+  shown: ProviderConnectionInfo | ProviderInfo | undefined,
   providers: readonly ProviderInfo[],
 ): void {
-  const isAbsent = !connection && providers.length > 0;
+  const isAbsent = !shown && providers.length > 0;
   // Until the extensions have started, it may still come.
   if (isAbsent && pastStartupEvents.has('extensions-already-started')) {
     untrack(() => router.replaceHistoryEntry(routeForPage({ page: 'resources' })));
