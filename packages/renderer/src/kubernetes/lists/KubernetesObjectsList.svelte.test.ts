@@ -1,6 +1,9 @@
+import { tick } from 'svelte';
+import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { kubernetesCurrentHealth } from '../../stores/kubernetesStates.ts';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
@@ -89,4 +92,19 @@ test('applies files where the list is, and counts what came of it', async () => 
   expect(kubernetesApplyResourcesFromFile.mock.calls).toEqual([
     [contextName, ['/a.yaml', '/b.yaml'], namespace],
   ]);
+});
+
+test('the field for the namespace keeps the focus while the cluster is asked anew', async () => {
+  const screen = await render(ConfigMapSecretListScreen);
+  const field = screen.getByRole('button', { name: /^Namespace:/ });
+  await expect.element(field).toBeEnabled();
+  cluster.health = { reachable: false, checking: true };
+  cluster.refresh();
+  await expect.poll(() => get(kubernetesCurrentHealth)?.checking).toBe(true);
+  await tick();
+  // It can't have the focus otherwise.
+  expect(field.element()).toBeEnabled();
+  cluster.health = { reachable: false };
+  cluster.refresh();
+  await expect.element(field).toBeDisabled();
 });
