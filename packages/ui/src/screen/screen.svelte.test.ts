@@ -26,6 +26,12 @@ test('a hidden screen takes no room, whatever its class', async () => {
   await expect.element(screen.getByRole('heading', { name: 'No title' })).toBeVisible();
 });
 
+test('a long name stays on the page', async () => {
+  const screen = await render(EmptyScreen, { message: `Log output of ${'x'.repeat(300)}` });
+  const { clientWidth, scrollWidth } = screen.container;
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test.each([
   ['selected environment', "No pods matching 'selected environment' found"],
   ['selected environments', 'No pods matching filter found'],
