@@ -23,9 +23,9 @@ export class ExtensionDevelopmentFolders {
 
   readonly #onDidUpdateDevelopmentFolders = new EventEmitter<ExtensionDevelopmentFolderInfo[]>();
   readonly onDidUpdateDevelopmentFolders = this.#onDidUpdateDevelopmentFolders.event;
-  readonly #onNeedToLoadExension = new EventEmitter<AnalyzedExtension>();
+  readonly #onNeedToLoadExtension = new EventEmitter<AnalyzedExtension>();
   /** A folder was added. */
-  readonly onNeedToLoadExension = this.#onNeedToLoadExension.event;
+  readonly onNeedToLoadExtension = this.#onNeedToLoadExtension.event;
 
   constructor(
     @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
@@ -74,7 +74,7 @@ export class ExtensionDevelopmentFolders {
     }
     this.#check(extension);
     await this.#saveToConfiguration([...this.#folders, extension.path]);
-    this.#onNeedToLoadExension.fire(extension);
+    this.#onNeedToLoadExtension.fire(extension);
   }
 
   #check({ id, error, manifest, mainPath }: AnalyzedExtension): void {

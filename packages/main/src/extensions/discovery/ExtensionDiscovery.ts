@@ -31,7 +31,7 @@ export class ExtensionDiscovery {
 
   /** From now on tells of packages and development folders that are added. */
   async init(): Promise<void> {
-    this.developmentFolders.onNeedToLoadExension(extension => this.#onDidFindExtension.fire(extension));
+    this.developmentFolders.onNeedToLoadExtension(extension => this.#onDidFindExtension.fire(extension));
     this.packagedExtensions.onDidUnpack(async folder => {
       const [extension] = await this.extensionAnalyzer.analyzeExtensions([
         { extensionPath: folder, removable: true },
