@@ -1,4 +1,5 @@
 import { faPlay, faStop, faTrash } from '@fortawesome/free-solid-svg-icons';
+import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import { get } from 'svelte/store';
 import { canBeStopped } from '../actions/canBeStopped.ts';
 import type { BulkAction } from '../engines/BulkAction.ts';
@@ -7,13 +8,9 @@ import { router } from '../navigation/Router.ts';
 import { PodUtils } from '../pods/PodUtils.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
 import { containersStore } from '../stores/containersInfos.ts';
+import type { ResourceStore } from '../stores/createResourceStore.ts';
 import { podsInfos, podsStore } from '../stores/podsInfos.ts';
-import {
-  ContainerGroupInfoTypeUI,
-  type ContainerGroupInfoUI,
-  type ContainerInfoUI,
-  type ListedRecord,
-} from './ContainerInfoUI.ts';
+import { ContainerGroupInfoTypeUI, type ListedRecord } from './ContainerInfoUI.ts';
 import { ContainerUtils } from './ContainerUtils.ts';
 import { startContainer } from './startContainer.ts';
 
@@ -29,13 +26,15 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     run: async selected => {
       const { pods, containers } = getTargets(selected);
       // The pods first, since the containers may need them.
-      await runPods(
+      await runEach(
+        podsStore,
         pods.filter(({ status }) => status !== 'RUNNING'),
         'STARTING',
-        window.startPod,
+        ({ engineId, id }) => window.startPod(engineId, id),
         'error while running pod',
       );
-      await runContainers(
+      await runEach(
+        containersStore,
         containers.filter(({ state }) => state !== 'RUNNING'),
         'STARTING',
         startContainer,
@@ -51,13 +50,15 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     run: selected => {
       const { pods, containers } = getTargets(selected);
       return Promise.all([
-        runPods(
+        runEach(
+          podsStore,
           pods.filter(({ status }) => status === 'RUNNING'),
           'STOPPING',
-          window.stopPod,
+          ({ engineId, id }) => window.stopPod(engineId, id),
           'error while stopping pod',
         ),
-        runContainers(
+        runEach(
+          containersStore,
           containers.filter(({ state }) => canBeStopped(state)),
           'STOPPING',
           ({ engineId, id }) => window.stopContainer(engineId, id),
@@ -73,8 +74,15 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     isEnabled: hasTargets,
     run: async selected => {
       const { pods, containers } = getTargets(selected);
-      await runPods(pods, 'DELETING', window.removePod, 'error while removing pod');
-      await runContainers(
+      await runEach(
+        podsStore,
+        pods,
+        'DELETING',
+        ({ engineId, id }) => window.removePod(engineId, id),
+        'error while removing pod',
+      );
+      await runEach(
+        containersStore,
         containers,
         'DELETING',
         ({ engineId, id }) => window.deleteContainer(engineId, id),
@@ -125,29 +133,16 @@ function getTitle(verb: string, selected: readonly ListedRecord[]): string {
     : `Select the whole group to ${verb.toLowerCase()} its containers`;
 }
 
-function runPods(
-  pods: readonly ContainerGroupInfoUI[],
+function runEach<Target extends EngineObjectRef>(
+  store: Pick<ResourceStore<EngineObjectRef, keyof EngineObjectRef>, 'run'>,
+  targets: readonly Target[],
   status: string,
-  operation: (engineId: string, id: string) => Promise<unknown>,
+  operation: (target: Target) => Promise<unknown>,
   failureText: string,
 ): Promise<unknown> {
   return Promise.all(
-    pods.map(async ({ engineId, id }) => {
-      const failure = await podsStore.run({ engineId, id }, status, () => operation(engineId, id));
-      if (failure) console.error(failureText, failure);
-    }),
-  );
-}
-
-function runContainers(
-  containers: readonly ContainerInfoUI[],
-  state: string,
-  operation: (container: ContainerInfoUI) => Promise<void>,
-  failureText: string,
-): Promise<unknown> {
-  return Promise.all(
-    containers.map(async container => {
-      const failure = await containersStore.run(container, state, () => operation(container));
+    targets.map(async target => {
+      const failure = await store.run(target, status, () => operation(target));
       if (failure) console.error(failureText, failure);
     }),
   );
