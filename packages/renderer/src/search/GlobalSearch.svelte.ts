@@ -9,6 +9,7 @@ import { commandsInfos } from '../stores/commandsInfos.ts';
 import { context } from '../stores/context.ts';
 import { navigationRegistry } from '../stores/navigationRegistry.ts';
 import { navigationSearchEntries } from '../stores/navigationSearchEntries.ts';
+import { trackUsage } from '../telemetry/trackUsage.ts';
 import type { SearchItem } from './SearchItem.ts';
 import {
   commandItem,
@@ -122,14 +123,18 @@ export class GlobalSearch {
       console.error(item.failure, error);
       void showFailure(item.text, messageOf(error));
     }
-    await track('globalSearch.itemClicked', async () => ({ selectedTab, ...(await item.describe()) }));
+    try {
+      trackUsage('globalSearch.itemClicked', { selectedTab, ...(await item.describe()) });
+    } catch (error: unknown) {
+      console.error(`Unable to tell telemetry of ${item.text}`, error);
+    }
   }
 
   #start(tab: number): true {
     this.tab = tab;
     this.search('');
     this.show();
-    void track('globalSearch.opened');
+    trackUsage('globalSearch.opened');
     return true;
   }
 
@@ -153,13 +158,5 @@ export class GlobalSearch {
     return sources
       .flatMap(list => list())
       .filter(({ searchedTexts }) => searchedTexts.some(text => text.toLowerCase().includes(query)));
-  }
-}
-
-async function track(event: string, describe?: () => Promise<Record<string, unknown>>): Promise<void> {
-  try {
-    await (describe ? window.telemetryTrack(event, await describe()) : window.telemetryTrack(event));
-  } catch (error: unknown) {
-    console.error(`Failed to send ${event}`, error);
   }
 }
