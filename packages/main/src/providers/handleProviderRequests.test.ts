@@ -80,6 +80,22 @@ test('the page reads the log of a provider; only the newest reader gets it', asy
   ]);
 });
 
+test('the page can leave the log of a connection that is gone', async () => {
+  const { registry, provider, page, ask } = await createPage();
+  const registration = provider.registerContainerProviderConnection({
+    name: 'a',
+    type: 'docker',
+    endpoint: { socketPath: '/a.sock' },
+    lifecycle: {},
+    status: () => 'started',
+  });
+  const connection = registry.getProviderInfos()[0]?.containerConnections[0];
+  await ask(providers.channel('startReceiveLogs'), '0', 1, connection);
+  registration.dispose();
+  expect(await ask(providers.channel('stopReceiveLogs'), '0', connection)).not.toHaveProperty('error');
+  expect(page.sent).toContainEqual(['provider-registry:startReceiveLogs-onEnd', 1]);
+});
+
 test('the page follows checks, a status and a cleanup', async () => {
   const { provider, page, ask, tokens } = await createPage();
   const preflightChecks = () => [{ title: 'Space', execute: async () => ({ successful: true }) }];

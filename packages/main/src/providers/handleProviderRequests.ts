@@ -33,12 +33,15 @@ export function handleProviderRequests(
     connection
       ? providerRegistry.getMatchingConnectionLifecycleContext(internalId, connection).log
       : lifecycles.getMatchingLifecycleContext(internalId).log;
-  /** By log: the page that reads along. */
-  const readers = new Map<BufferedLogger, PageStream<{ onEnd(): void }>>();
-  const endReading = (log: BufferedLogger): void => {
-    log.removeLogHandler();
-    readers.get(log)?.send('onEnd');
-    readers.delete(log);
+  /** Those that the page reads along, by where they are: a connection can be gone when the page leaves its log. */
+  const readings = new Map<string, { log: BufferedLogger; reader: PageStream<{ onEnd(): void }> }>();
+  const placeOf = (internalId: string, connection?: ProviderConnectionInfo): string =>
+    [internalId, connection?.connectionType, connection?.name].join('/');
+  const endReading = (place: string): void => {
+    const reading = readings.get(place);
+    reading?.log.removeLogHandler();
+    reading?.reader.send('onEnd');
+    readings.delete(place);
   };
 
   const handlers: HandlersOf<typeof providers> = {
@@ -69,15 +72,16 @@ export function handleProviderRequests(
 
     startReceiveLogs: (internalId, loggerId, connection) => {
       const log = logOf(internalId, connection);
-      endReading(log);
+      const place = placeOf(internalId, connection);
+      endReading(place);
       const reader = streams.open(providers, 'startReceiveLogs', loggerId);
-      readers.set(log, reader);
+      readings.set(place, { log, reader });
       log.setLogHandler(getLogHandler(reader));
       reader.signal.addEventListener('abort', () => {
-        if (readers.get(log) === reader) endReading(log);
+        if (readings.get(place)?.reader === reader) endReading(place);
       });
     },
-    stopReceiveLogs: (internalId, connection) => endReading(logOf(internalId, connection)),
+    stopReceiveLogs: (internalId, connection) => endReading(placeOf(internalId, connection)),
   };
   requests.answer(providers, handlers);
 }
