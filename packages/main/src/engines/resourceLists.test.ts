@@ -1,4 +1,3 @@
-import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -6,6 +5,7 @@ import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { eventually } from '../testing/eventually.ts';
 import { startDockerEngine } from '../testing/startDockerEngine.ts';
+import { startSocketServer } from '../testing/startSocketServer.ts';
 import { VelkorEngine } from '../testing/VelkorEngine.ts';
 
 const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);
@@ -18,14 +18,9 @@ afterAll(async () => {
 vi.spyOn(console, 'log').mockReturnValue();
 /** Both engines, and between them one that fails. */
 async function connectAll() {
-  const broken = createServer(({ url }, response) => {
-    if (!url?.startsWith('/events')) response.writeHead(500).end('{"message":"broken"}');
-  });
   const path = join(await createTemporaryFolder(), 'broken.sock');
-  broken.listen(path);
-  onTestFinished(() => {
-    broken.close();
-    broken.closeAllConnections();
+  await startSocketServer(path, ({ url }, response) => {
+    if (!url?.startsWith('/events')) response.writeHead(500).end('{"message":"broken"}');
   });
   const context = await createTestContainerRegistry();
   context.connect('docker', docker.socketPath);
@@ -139,6 +134,30 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
   await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
 });
 
+test('an engine that took long, and then doesn’t answer at all, counts as silent', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const socketPath = join(await createTemporaryFolder(), 'slow.sock');
+  let isSilent = false;
+  await startSocketServer(socketPath, async ({ url }, response) => {
+    if (isSilent || url?.startsWith('/events')) return;
+    await sleep(400);
+    response.end('[]');
+  });
+  const { registry, configurationRegistry, connect } = await createTestContainerRegistry();
+  connect('slow', socketPath);
+  await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 5);
+  const list = () => registry.networks.listNetworks();
+  const findSilent = () => registry.answers.findSilentEngines('networks');
+  await list();
+  await eventually(async () => expect(await findSilent()).toEqual([]));
+
+  isSilent = true;
+  await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.5);
+  await list();
+  expect(await findSilent()).toEqual([{ name: 'Test', error: expect.stringContaining('timed out') }]);
+  log.mockRestore();
+});
+
 test('who asks only once gets the answer of an engine that is late', async () => {
   const { registry, configurationRegistry } = await connectAll();
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 5);
@@ -177,11 +196,7 @@ describe('images', () => {
   test('whoever names an engine waits for it, but no longer than the user wants', async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();
     const socketPath = join(await createTemporaryFolder(), 'silent.sock');
-    const silent = createServer().listen(socketPath);
-    onTestFinished(() => {
-      silent.close();
-      silent.closeAllConnections();
-    });
+    await startSocketServer(socketPath, () => {});
     const { registry, configurationRegistry, connect } = await connectAll();
     connect('silent', socketPath);
     await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.3);

@@ -1,9 +1,9 @@
-import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { startEngines } from '../testing/startEngines.ts';
+import { startSocketServer } from '../testing/startSocketServer.ts';
 
 const { docker, velkor } = await startEngines();
 
@@ -64,18 +64,14 @@ test.each([
   ['velkor', { Version: 'unknown' }, true],
 ] as const)('a %s engine %o is asked for all unused volumes: %s', async (type, version, isAsked) => {
   const asked: (string | undefined)[] = [];
-  const engine = createServer(({ url, method }, response) => {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url, method }, response) => {
     if (url?.startsWith('/events')) return;
     if (method === 'POST') asked.push(url);
     response.end(JSON.stringify({ Version: '', ApiVersion: '', ...version }));
   });
-  engine.listen(join(await createTemporaryFolder(), 'engine.sock'));
-  onTestFinished(() => {
-    engine.close();
-    engine.closeAllConnections();
-  });
   const { registry, connect } = await createTestContainerRegistry();
-  connect('engine', String(engine.address()), type);
+  connect('engine', socketPath, type);
   await registry.volumes.pruneVolumes('test.engine');
   const filters = encodeURIComponent('{"all":["true"]}').replace('%3A', ':');
   expect(asked).toEqual([`/volumes/prune${isAsked ? `?filters=${filters}` : ''}`]);

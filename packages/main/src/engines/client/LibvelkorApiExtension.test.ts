@@ -1,21 +1,19 @@
-import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 import { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 
 /** An engine that gives every request the same answer. */
 async function connect(status: number, answer: string) {
   const requests: unknown[] = [];
-  const server = createServer(async (message, response) => {
+  const path = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(path, async (message, response) => {
     const auth = message.headers['x-registry-auth'];
     requests.push([`${message.method} ${message.url}`, await text(message), ...(auth ? [auth] : [])]);
     response.writeHead(status).end(answer);
   });
-  const path = join(await createTemporaryFolder(), 'engine.sock');
-  await new Promise<void>(resolve => server.listen(path, resolve));
-  onTestFinished(() => void server.close());
   return { client: new LibvelkorApiExtension(path), requests };
 }
 

@@ -85,6 +85,11 @@ export class EngineAnswers {
     const answer = this.#answerOf(provider, name);
     if (answer.isOwed) return answer.items;
     if (patience === 'unlimited') return list();
+    const fail = (error: unknown): never => {
+      answer.isCurrent = false;
+      answer.error = messageOf(error);
+      throw error;
+    };
     const start = performance.now();
     const listing = list().then(
       items => {
@@ -96,12 +101,10 @@ export class EngineAnswers {
       },
       (error: unknown) => {
         answer.items = [];
-        answer.isCurrent = false;
-        answer.error = messageOf(error);
-        throw error;
+        return fail(error);
       },
     );
-    const settled = this.timeLimit.apply(provider, name, listing);
+    const settled = this.timeLimit.apply(provider, name, listing).catch(fail);
     // An engine that always takes long would otherwise be late again each time that the page is told of its answer.
     const moment = Math.max(this.timeLimit.milliseconds * BRIEF, answer.duration * 2);
     const items = await Promise.race([settled, sleep(moment, undefined, { ref: false })]);
@@ -109,11 +112,7 @@ export class EngineAnswers {
 
     answer.isOwed = true;
     settled
-      .catch((error: unknown) => {
-        console.error('An engine has not answered in time', error);
-        answer.isCurrent = false;
-        answer.error = messageOf(error);
-      })
+      .catch((error: unknown) => console.error('An engine has not answered in time', error))
       .finally(() => {
         answer.isOwed = false;
       });

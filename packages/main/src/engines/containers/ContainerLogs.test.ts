@@ -1,14 +1,13 @@
-import { once } from 'node:events';
-import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 test('a log that is cancelled while it is being opened again ends', async () => {
   const abort = new AbortController();
   const socketPath = join(await createTemporaryFolder(), 'engine.sock');
-  const engine = createServer(({ url = '' }, response) => {
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
     if (url.startsWith('/events')) return;
     if (url.includes('/logs')) {
       response.end('a line\n');
@@ -17,10 +16,7 @@ test('a log that is cancelled while it is being opened again ends', async () => 
     // Asked once before the log is opened, and then before each time that it is opened again.
     if (received.length > 0) abort.abort();
     response.end(JSON.stringify({ Config: { Tty: true }, State: { Running: true } }));
-  }).listen(socketPath);
-  onTestFinished(() => engine.closeAllConnections());
-  onTestFinished(() => void engine.close());
-  await once(engine, 'listening');
+  });
 
   const { registry, connect } = await createTestContainerRegistry();
   connect('engine', socketPath);

@@ -1,12 +1,13 @@
 import { readdir, writeFile } from 'node:fs/promises';
-import { createServer, type ServerResponse } from 'node:http';
+import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { eventually } from '../../testing/eventually.ts';
 import { startDockerEngine } from '../../testing/startDockerEngine.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);
 afterAll(() => Promise.all([docker.dispose(), other.dispose()]));
@@ -61,15 +62,11 @@ test('a save that is cancelled leaves no file', async () => {
   const folder = await createTemporaryFolder();
   const { registry, connect } = await createTestContainerRegistry();
   let answer = (_response: ServerResponse): void => {};
-  const engine = createServer(({ url }, response) => {
+  const socketPath = join(await createTemporaryFolder(), 'slow.sock');
+  await startSocketServer(socketPath, ({ url }, response) => {
     if (url?.startsWith('/images/get')) answer(response);
   });
-  onTestFinished(() => {
-    engine.close();
-    engine.closeAllConnections();
-  });
-  engine.listen(join(await createTemporaryFolder(), 'slow.sock'));
-  connect('slow', String(engine.address()));
+  connect('slow', socketPath);
 
   const save = async (onAsked: (source: CancellationTokenSource, response: ServerResponse) => unknown) => {
     const source = new CancellationTokenSource();

@@ -1,13 +1,13 @@
-import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { hashString } from '../../crypto/hashString.ts';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { startDockerEngine } from '../../testing/startDockerEngine.ts';
 import { startImageRegistry } from '../../testing/startImageRegistry.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 const docker = await startDockerEngine();
 afterAll(() => docker.dispose());
@@ -150,14 +150,9 @@ test.each([
   [409, '{"message":"busy"}', '(HTTP code 409) unexpected - busy '],
   [200, '{"status":"Pulling"}{"error":"disk full"}', 'disk full'],
 ])('an engine that answers %i %s fails the pull', async (status, answer, message) => {
-  const engine = createServer(({ url }, response) => {
-    if (url?.startsWith('/images/create')) response.writeHead(status).end(answer);
-  });
   const socketPath = join(await createTemporaryFolder(), 'engine.sock');
-  engine.listen(socketPath);
-  onTestFinished(() => {
-    engine.close();
-    engine.closeAllConnections();
+  await startSocketServer(socketPath, ({ url }, response) => {
+    if (url?.startsWith('/images/create')) response.writeHead(status).end(answer);
   });
   const { registry, connect } = await createTestContainerRegistry();
   connect('failing', socketPath);

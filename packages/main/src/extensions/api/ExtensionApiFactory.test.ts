@@ -1,8 +1,7 @@
 import { writeFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type * as api from '@velkor-desktop/api';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.ts';
 import { ImageFilesRegistry } from '../../imageFiles/ImageFilesRegistry.ts';
@@ -13,6 +12,7 @@ import { NotificationRegistry } from '../../notifications/NotificationRegistry.t
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
 import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 import { writeExtension } from '../../testing/writeExtension.ts';
 import { ActivatedExtensions } from '../ActivatedExtensions.ts';
 
@@ -116,12 +116,8 @@ test('a token cancels a pull', async () => {
   const { folder, provider, containerEngine, CancellationTokenSource } = await startSample();
   const source = new CancellationTokenSource();
   const socketPath = join(folder, 'engine.sock');
-  const engine = createServer(({ url }) => {
+  await startSocketServer(socketPath, ({ url }) => {
     if (url?.startsWith('/images/create')) source.cancel();
-  }).listen(socketPath);
-  onTestFinished(() => {
-    engine.close();
-    engine.closeAllConnections();
   });
   const connection = { name: 'silent', type: 'docker', endpoint: { socketPath } } as const;
   provider

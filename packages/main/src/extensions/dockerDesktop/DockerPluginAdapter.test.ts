@@ -1,12 +1,11 @@
-import { once } from 'node:events';
 import { mkdir, writeFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { Exec } from '../../exec/Exec.ts';
 import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { createTestHost } from '../../testing/createTestHost.ts';
+import { startSocketServer } from '../../testing/startSocketServer.ts';
 import { DockerPluginAdapter } from './DockerPluginAdapter.ts';
 
 beforeEach(() => {
@@ -67,17 +66,15 @@ test('a command that is stopped while its backend is looked for does not start',
   const abort = new AbortController();
   const labels = { 'io.app.extensionName': 'tools', 'io.app.vm-service': 'true' };
   const asked: string[] = [];
-  const engine = createServer(({ url = '' }, response) => {
+  const socketPath = join(folder, 'engine.sock');
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
     asked.push(url);
     if (url.startsWith('/events')) return;
     const isList = url.startsWith('/containers/json');
     if (isList) abort.abort();
     response.end(JSON.stringify(isList ? [{ Id: 'backend', Labels: labels }] : { Id: 'command' }));
-  }).listen(join(folder, 'engine.sock'));
-  onTestFinished(() => engine.closeAllConnections());
-  onTestFinished(() => void engine.close());
-  await once(engine, 'listening');
-  connect('backends', join(folder, 'engine.sock'));
+  });
+  connect('backends', socketPath);
 
   const ignore = () => {};
   const listener = { onStdout: ignore, onStderr: ignore, onFailure: ignore };
