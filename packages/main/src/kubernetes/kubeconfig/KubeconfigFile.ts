@@ -44,12 +44,9 @@ export class KubeconfigFile {
   async load(): Promise<Kubeconfig | undefined> {
     const path = this.#path;
     try {
-      const text = await readText(path);
-      if (text === undefined) console.log(`Kubeconfig path ${path} provided does not exist. Skipping.`);
-      if (text === '') console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
-      const kubeconfig = text ? Kubeconfig.parse(text, dirname(path)) : undefined;
+      const kubeconfig = await readKubeconfig(path);
       this.#onDidRead.fire({});
-      return text === undefined ? Kubeconfig.empty : kubeconfig;
+      return kubeconfig;
     } catch (error: unknown) {
       // The rest of what a parser says quotes the file, with the user's credentials.
       const [reason] = messageOf(error).split('\n');
@@ -84,6 +81,19 @@ async function openEditor(path: string): Promise<KubeconfigEditor> {
   } catch (error: unknown) {
     throw new Error(`The kubeconfig at ${path} can't be changed: ${messageOf(error)}`, { cause: error });
   }
+}
+
+async function readKubeconfig(path: string): Promise<Kubeconfig | undefined> {
+  const text = await readText(path);
+  if (text === undefined) {
+    console.log(`Kubeconfig path ${path} provided does not exist. Skipping.`);
+    return Kubeconfig.empty;
+  }
+  if (text === '') {
+    console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
+    return undefined;
+  }
+  return Kubeconfig.parse(text, dirname(path));
 }
 
 async function readText(path: string): Promise<string | undefined> {
