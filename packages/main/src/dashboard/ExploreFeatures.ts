@@ -11,7 +11,7 @@ import { KubernetesHealths } from '../kubernetes/KubernetesHealths.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
 import { exploreFeatureCards } from './exploreFeatureCards.ts';
-import { getExploreFeatureImage } from './exploreFeatureImages.ts';
+import { getExploreFeatureImage } from './getExploreFeatureImage.ts';
 
 const HIDDEN_FEATURES = 'exploreFeatures.hiddenFeatures';
 
