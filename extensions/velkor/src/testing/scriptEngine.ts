@@ -20,8 +20,9 @@ export const failWith = (stderr: string, stdout = ''): RunError =>
 
 /** A system that isn't here. Notes what the engine's program is asked, with the machine's type, and other programs. */
 export function scriptSystem(platform: FakeApiOptions['platform'], answers: EngineAnswers) {
-  for (const method of ['log', 'debug', 'trace', 'warn', 'error'] as const)
+  for (const method of ['log', 'debug', 'trace', 'warn', 'error'] as const) {
     vi.spyOn(console, method).mockReturnValue();
+  }
   onTestFinished(() => void vi.restoreAllMocks());
   const api = startFakeApi({ platform, extensionId: 'velkor-desktop.velkor' });
   const calls: string[] = [];

@@ -37,9 +37,9 @@ export class StartOnLogin {
     }
     const isOn = () => configurationRegistry.getConfiguration().get(START) === true;
     configurationRegistry.onDidChangeConfiguration(({ key, value }) => {
-      if (key === START)
-        void (value === true ? this.enableStartupOnLogin(true) : this.disableStartupOnLogin());
-      if (key === MINIMIZE && isOn()) void this.enableStartupOnLogin();
+      if (key === START && value === true) void this.enableStartupOnLogin(true);
+      else if (key === START) void this.disableStartupOnLogin();
+      else if (key === MINIMIZE && isOn()) void this.enableStartupOnLogin();
     });
     if (isOn()) await this.enableStartupOnLogin();
   }

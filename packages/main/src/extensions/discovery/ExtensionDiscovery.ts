@@ -61,10 +61,11 @@ export class ExtensionDiscovery {
     const found = [...external, ...installed, ...inDevelopment];
     const overridden = new Set(found.map(({ overrides }) => overrides?.id));
     const bundled = this.bundledExtensions.all().filter(({ id }) => !overridden.has(id));
-    return [...bundled, ...found].filter(({ path, error }) => {
+    const all = [...bundled, ...found];
+    for (const { path, error } of all) {
       if (error) console.error(`Error while analyzing extension ${path}`, error);
-      return !error;
-    });
+    }
+    return all.filter(({ error }) => !error);
   }
 
   async #findInstalled(): Promise<AnalyzedExtension[]> {

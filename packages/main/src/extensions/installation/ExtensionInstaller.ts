@@ -136,11 +136,12 @@ export class ExtensionInstaller {
     const prepared = [extension];
     try {
       await this.#checkState(id, isUpdate);
-      await this.#analyzeTransitiveDependencies(extension, prepared, log).catch((cause: unknown) => {
-        throw new Error(`Error while installing extension ${image.reference}: ${messageOf(cause)}`, {
-          cause,
-        });
-      });
+      try {
+        await this.#analyzeTransitiveDependencies(extension, prepared, log);
+      } catch (cause: unknown) {
+        const message = `Error while installing extension ${image.reference}: ${messageOf(cause)}`;
+        throw new Error(message, { cause });
+      }
       if (!isUpdate && !(await this.confirmOverrides(prepared))) {
         throw new Error(`Installation of ${image.reference} cancelled.`);
       }
@@ -204,14 +205,21 @@ export class ExtensionInstaller {
       const link = links.get(id);
       if (!link || !isMissing(id)) continue;
       log(`Analyzing image ${link}...`);
-      const dependency = await this.images
-        .inspect(link)
-        .then(image => this.#analyzeFromImage(image, { log }, id))
-        .catch((cause: unknown) => {
-          throw new Error(`Error while analyzing extension ${link}: ${messageOf(cause)}`, { cause });
-        });
+      const dependency = await this.#analyzeDependency(id, link, log);
       prepared.push(dependency);
       await this.#analyzeTransitiveDependencies(dependency, prepared, log);
+    }
+  }
+
+  async #analyzeDependency(
+    id: string,
+    link: string,
+    log: DownloadReporter['log'],
+  ): Promise<PreparedExtension> {
+    try {
+      return await this.#analyzeFromImage(await this.images.inspect(link), { log }, id);
+    } catch (cause: unknown) {
+      throw new Error(`Error while analyzing extension ${link}: ${messageOf(cause)}`, { cause });
     }
   }
 
