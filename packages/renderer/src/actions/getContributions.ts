@@ -4,7 +4,7 @@ import type { MenuContext } from '@velkor-desktop/core-api/menu-context';
 const lastAnswers = new Map<MenuContext, MenuContribution[]>();
 const requests = new Map<MenuContext, Promise<MenuContribution[]>>();
 
-/** What was so last, to be shown until the answer comes: the actions beside would move. */
+/** The last answer, to be shown until the next one comes: otherwise the actions beside would move. */
 export function lastContributions(menu: MenuContext): MenuContribution[] {
   return lastAnswers.get(menu) ?? [];
 }

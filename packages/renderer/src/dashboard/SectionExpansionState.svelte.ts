@@ -11,6 +11,7 @@ export class SectionExpansionState {
   /** False until the setting is known, so that a collapsed section doesn't show its content first. */
   initialized = $state(false);
 
+  /** False while it is what was last known. */
   #isCurrent = false;
 
   constructor(private readonly key: string) {

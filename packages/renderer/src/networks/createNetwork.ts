@@ -2,7 +2,7 @@ import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-inf
 import { networksStore } from '../stores/networksListInfo.ts';
 import { buildNetworkOptions, type NetworkFields, needsSubnet } from './buildNetworkOptions.ts';
 
-/** Makes a network and answers with its engine's id with the network in the list. */
+/** Makes a network. Answers with its engine's id, once the list has the network. */
 export async function createNetwork(
   connection: ContainerConnectionRef | undefined,
   fields: NetworkFields,

@@ -16,8 +16,9 @@ interface EngineItem extends ConnectionItem<ProviderContainerConnectionInfo> {
   children: ConnectionItem[];
 }
 
-export function keyOf({ provider, connection }: ConnectionItem): string {
-  return `${provider.internalId}:${connection.connectionType}:${connection.name}`;
+/** Tells the item from all others in its list, also where an extension gave two connections the same name. */
+export function keyOf({ provider, connection }: ConnectionItem, index: number): string {
+  return `${provider.internalId}:${connection.connectionType}:${connection.name}:${index}`;
 }
 
 /** The container engines, each with what runs in it, and the clusters and machines that stand alone. */

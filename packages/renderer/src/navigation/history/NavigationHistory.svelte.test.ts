@@ -35,7 +35,7 @@ test('a page that is visited after going back takes the place of those ahead', (
   expect(state()).toBe('/ /images [/volumes]');
 });
 
-test('back leads from an page of an extension to the page before it', () => {
+test('back leads from a page of an extension to the page before it', () => {
   const { router, history, state } = setUp('/webviews/1', '/contribs/a');
   expect(state()).toBe('[/]');
   history.navigateBack();
