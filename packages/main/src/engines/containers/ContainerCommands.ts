@@ -18,6 +18,11 @@ const LAST_OUTPUT_TIMEOUT = 100;
 const RESIZE_ATTEMPTS = 20;
 const RESIZE_INTERVAL = 50;
 
+interface CommandOutput {
+  onStdout(data: Buffer): void;
+  onStderr(data: Buffer): void;
+}
+
 /** Runs programs inside containers. */
 export class ContainerCommands {
   constructor(
@@ -30,8 +35,7 @@ export class ContainerCommands {
     engineId: string,
     id: string,
     command: string[],
-    onStdout: (data: Buffer) => void,
-    onStderr: (data: Buffer) => void,
+    { onStdout, onStderr }: CommandOutput,
     abortSignal?: AbortSignal,
   ): Promise<number> {
     const exec = await this.connections.getMatchingContainer(engineId, id).exec({

@@ -127,8 +127,7 @@ describe('commands', () => {
       engineId,
       id,
       ['sh', '-c', 'echo out; echo err >&2; sleep 50 &'],
-      data => (outputs.stdout += data),
-      data => (outputs.stderr += data),
+      { onStdout: data => (outputs.stdout += data), onStderr: data => (outputs.stderr += data) },
     );
     expect(outputs).toEqual({ stdout: 'out\n', stderr: 'err\n' });
     await docker.docker('rm', '--force', id);

@@ -89,8 +89,7 @@ export class DockerPluginAdapter {
       engineId,
       Id,
       [command, ...args],
-      decode(onStdout),
-      decode(onStderr),
+      { onStdout: decode(onStdout), onStderr: decode(onStderr) },
       signal,
     );
   }

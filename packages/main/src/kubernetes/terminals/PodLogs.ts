@@ -4,7 +4,6 @@ import type { V1Pod } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { PacedText } from '../../async/PacedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -55,13 +54,19 @@ export class PodLogs {
         signal: end,
       });
 
+    const isRunning = async (): Promise<boolean> => {
+      const { status } = await getClient().request<V1Pod>(path, { signal: end });
+      const states = [...(status?.containerStatuses ?? []), ...(status?.initContainerStatuses ?? [])];
+      return Boolean(states.find(({ name }) => name === containerName)?.state?.running);
+    };
+
     const first = await open();
     const follow = async (): Promise<void> => {
       let stream: Readable | undefined = first;
       while (stream) {
         await deliver(stream, lines, callback, end);
         const isWhole = stream.readableEnded;
-        stream = await reopen(getClient, path, containerName, isWhole, open, end);
+        stream = await reopen({ isWhole, isRunning, open, signal: end });
         if (stream) lines.restart();
       }
       // Not every program ends its last line.
@@ -99,22 +104,20 @@ async function deliver(
   await promise;
 }
 
+interface Reopening {
+  /** Whether the log was read to its end, and not cut off. */
+  isWhole: boolean;
+  isRunning: () => Promise<boolean>;
+  open: () => Promise<Readable>;
+  signal: AbortSignal;
+}
+
 /** Nothing when the log has come to its end: it is whole, and the container doesn't run. */
-async function reopen(
-  getClient: () => ClusterClient,
-  podPath: string,
-  containerName: string,
-  isWhole: boolean,
-  open: () => Promise<Readable>,
-  signal: AbortSignal,
-): Promise<Readable | undefined> {
+async function reopen({ isWhole, isRunning, open, signal }: Reopening): Promise<Readable | undefined> {
   for (let pause = SHORTEST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause, undefined, { signal });
     try {
-      const { status } = await getClient().request<V1Pod>(podPath, { signal });
-      const states = [...(status?.containerStatuses ?? []), ...(status?.initContainerStatuses ?? [])];
-      const isRunning = states.find(({ name }) => name === containerName)?.state?.running;
-      if (isWhole && !isRunning) return undefined;
+      if (isWhole && !(await isRunning())) return undefined;
       return await open();
     } catch (error: unknown) {
       if (signal.aborted || (error instanceof ClusterError && error.status === 404)) return undefined;
