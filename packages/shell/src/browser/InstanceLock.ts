@@ -24,6 +24,8 @@ export class InstanceLock {
   readonly #onSecondStart: (start: SecondStart) => void;
   readonly #lock: FileLock;
   #server: Server | undefined;
+  /** Under it the system knows the folder, however long its path is. */
+  #folderDescriptor: number | undefined;
 
   constructor(folder: string, onSecondStart: (start: SecondStart) => void) {
     this.#folder = folder;
@@ -87,7 +89,8 @@ export class InstanceLock {
     }
     const path = join(this.#folder, 'instance.sock');
     if (path.length < LONGEST_SOCKET_PATH || process.platform !== 'linux') return path;
-    return `/proc/self/fd/${openSync(this.#folder, 'r')}/instance.sock`;
+    this.#folderDescriptor ??= openSync(this.#folder, 'r');
+    return `/proc/self/fd/${this.#folderDescriptor}/instance.sock`;
   }
 }
 
