@@ -1,15 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { StatusBarAlignLeft, type StatusBarAlignment } from '@velkor-desktop/api/constants';
-import type { StatusBarIconClasses, StatusBarRegistry } from './StatusBarRegistry.ts';
+import type { StatusBarEntryOptions, StatusBarIconClasses, StatusBarRegistry } from './StatusBarRegistry.ts';
 
-interface Appearance {
-  text?: string;
-  tooltip?: string;
-  iconClass?: string | StatusBarIconClasses;
+interface Appearance extends Omit<StatusBarEntryOptions, 'alignLeft' | 'priority'> {
   enabled: boolean;
   highlight: boolean;
-  command?: string;
-  commandArgs?: unknown;
 }
 
 /** An extension's entry of the status bar. It is on the bar from `show` to `hide`, and changes there at once. */
