@@ -27,8 +27,9 @@ export class ImageHandler {
   async moveImage(image: ListedImage): Promise<void> {
     this.#publish([...this.#imagesPushInProgress, image.id]);
     try {
-      if (!(await this.cli.find()))
+      if (!(await this.cli.find())) {
         throw new Error(`Unable to push image ${image.name}. No kind cli detected`);
+      }
       const cluster = await this.#chooseCluster();
       if (cluster) await this.#push(image, cluster);
     } finally {

@@ -101,8 +101,9 @@ class WhenClauseParser {
 
   #comparison(): Condition | undefined {
     const [left, operator, right] = this.tokens.slice(this.#position, this.#position + 3);
-    if (!left || !operator || !right || left.kind === 'operator' || right.kind === 'operator')
+    if (!left || !operator || !right || left.kind === 'operator' || right.kind === 'operator') {
       return undefined;
+    }
     const condition = compare(left, operator, right);
     if (condition) this.#position += 3;
     return condition;

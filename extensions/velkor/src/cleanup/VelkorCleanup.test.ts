@@ -31,8 +31,9 @@ test.each([
 
     const keys = ['velkor-machine-default', 'dev', 'id_work', 'id_tunnel', 'velkor-server'];
     await mkdir(join(home, '.ssh'));
-    for (const key of keys.flatMap(name => [name, `${name}.pub`]))
+    for (const key of keys.flatMap(name => [name, `${name}.pub`])) {
       await writeFile(join(home, '.ssh', key), '');
+    }
     const destination = (name: string, uri: string, key: string, more = '') =>
       `[engine.service_destinations.${name}]\nuri = "ssh://${uri}/run/velkor.sock"\nidentity = "${home}/.ssh/${key}"\n${more}`;
     const folders = [folder, '.config/containers', '.local/share/containers/velkor'].map(path =>

@@ -21,12 +21,14 @@ export class DefaultMachineCheck {
     this.#isAsking = true;
     try {
       const defaultName = await findDefaultMachine(machines);
-      if (running.Name === defaultName) await this.#checkConnection(running);
-      else
+      if (running.Name === defaultName) {
+        await this.#checkConnection(running);
+      } else {
         await this.#checkMachine(
           running,
           machines.find(({ Name }) => Name === defaultName),
         );
+      }
     } finally {
       this.#isAsking = false;
     }

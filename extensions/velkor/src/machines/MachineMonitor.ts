@@ -49,8 +49,9 @@ export class MachineMonitor {
     let isFirst = true;
     const update = async () => {
       // Without the engine's program there is nobody to ask again.
-      if (isFirst || this.provider.status !== 'not-installed')
+      if (isFirst || this.provider.status !== 'not-installed') {
         await this.updateMachines().catch(reportFailure);
+      }
       isFirst = false;
     };
     return repeat(update, PAUSE_BETWEEN_PASSES, signal);

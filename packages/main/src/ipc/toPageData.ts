@@ -23,8 +23,9 @@ function copy(value: unknown, copies: Map<object, unknown>): unknown {
 
 function copyParts(value: object, copyPart: (part: unknown) => unknown): unknown {
   if (Array.isArray(value)) return Array.from(value, copyPart);
-  if (value instanceof Map)
+  if (value instanceof Map) {
     return new Map(Array.from(value, ([key, item]) => [copyPart(key), copyPart(item)]));
+  }
   if (value instanceof Set) return new Set(Array.from(value, copyPart));
   const fields = Object.entries(value).map(([name, field]) => [name, copyPart(field)]);
   return Object.fromEntries(fields.filter(([, field]) => field !== undefined));

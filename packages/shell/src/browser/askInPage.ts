@@ -46,8 +46,9 @@ export function askInPage(question: Question): Promise<{ button: number; text: s
     const input = question.text === undefined ? undefined : add(form, 'input');
     if (input) input.value = question.text ?? '';
     const footer = add(form, 'footer');
-    for (const [index, label] of question.buttons.entries())
+    for (const [index, label] of question.buttons.entries()) {
       add(footer, 'button', label).value = String(index);
+    }
 
     dialog.addEventListener('close', () => {
       host.remove();

@@ -109,8 +109,9 @@ export function drawMenu(entries: DrawnEntry[], x: number, y: number): Promise<n
       };
       item.addEventListener('pointerenter', () => {
         item.focus();
-        for (const other of Array.from(menu.children))
+        for (const other of Array.from(menu.children)) {
           if (other !== opened && other.role === 'menu') other.remove();
+        }
         openSubmenu();
       });
       item.addEventListener('click', choose);

@@ -30,8 +30,9 @@ export class MenuEntry implements MenuItem {
     this.enabled = template.enabled ?? true;
     this.checked = template.checked ?? false;
     this.#click = template.click && (() => template.click?.(this));
-    if (submenu)
+    if (submenu) {
       this.submenu = submenu instanceof MenuTree ? submenu : new MenuTree(entriesOf(submenu), showMenu);
+    }
   }
 
   /** Runs what the entry was made for; false when that is its role's affair. */

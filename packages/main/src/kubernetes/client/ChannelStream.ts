@@ -42,8 +42,9 @@ export class ChannelStream extends Duplex {
 
   /** Sends something on another channel. */
   send(channel: number, content: string): void {
-    if (this.#socket.readyState === this.#socket.OPEN)
+    if (this.#socket.readyState === this.#socket.OPEN) {
       this.#socket.send(frame(channel, Buffer.from(content)));
+    }
   }
 
   /** Ends both directions. */

@@ -189,8 +189,9 @@ export class MonitoredContext {
 
   async #reviewAccess(client: ClusterClient, signal: AbortSignal): Promise<Access[]> {
     const { paths, reviewsAccess } = this.#options;
-    if (!reviewsAccess)
+    if (!reviewsAccess) {
       return kubernetesResourceNames.map(resource => ({ resource, attrs: {}, permitted: true }));
+    }
     const { namespace } = this.scope;
     return reviewAccess(paths, kubernetesResourceNames, { client, namespace, signal });
   }

@@ -50,8 +50,9 @@ export class ClusterControllers {
     this.#isWaiting = true;
     this.#later(20, () => {
       for (const deployment of this.#cluster.list('deployments')) this.#rollOut(deployment);
-      for (const owner of [...this.#cluster.list('replicasets'), ...this.#cluster.list('statefulsets')])
+      for (const owner of [...this.#cluster.list('replicasets'), ...this.#cluster.list('statefulsets')]) {
         this.#fill(owner);
+      }
       for (const job of this.#cluster.list('jobs')) this.#work(job);
       for (const pod of this.#cluster.list('pods')) if (!pod.status?.startTime) this.#run(pod);
       this.#isWaiting = false;
@@ -82,8 +83,9 @@ export class ClusterControllers {
     }
     for (const set of owned) {
       const wanted = set === current ? replicas : 0;
-      if (set.spec?.replicas !== wanted)
+      if (set.spec?.replicas !== wanted) {
         this.#cluster.put({ ...set, spec: { ...set.spec, replicas: wanted } });
+      }
     }
     const ready = Number(current?.status?.readyReplicas ?? 0);
     const isAvailable = ready >= replicas;
@@ -188,11 +190,11 @@ export class ClusterControllers {
       }));
       this.#setStatus(pod, { ...status, conditions, containerStatuses: describe(() => running) });
       this.#tell(pod, 'Started', `Started container ${containers[0]?.name}`);
-      if (images.includes('broken'))
+      if (images.includes('broken')) {
         this.#fail(pod, status, count =>
           describe(() => ({ waiting: { reason: 'CrashLoopBackOff' } }), count),
         );
-      else if (isJob)
+      } else if (isJob) {
         this.#whileThere(pod, 5 * STEP, () => {
           const terminated = { exitCode: 0, reason: 'Completed', startedAt: startTime, finishedAt: now() };
           this.#setStatus(pod, {
@@ -201,19 +203,23 @@ export class ClusterControllers {
             containerStatuses: describe(() => ({ terminated })),
           });
         });
+      }
       // Whoever hears that it runs can delete it at once.
-      else this.#whileThere(pod, 0, () => this.#print(pod, 1));
+      else {
+        this.#whileThere(pod, 0, () => this.#print(pod, 1));
+      }
     });
   }
 
   #fail(pod: ClusterObject, status: object, describe: (restarts: number) => object[], restarts = 1): void {
     this.#whileThere(pod, 10 * STEP, () => {
       this.#setStatus(pod, { ...status, containerStatuses: describe(restarts) });
-      for (const { name: container } of containersOf(pod))
+      for (const { name: container } of containersOf(pod)) {
         this.#cluster.log(pod.metadata.name, 'Error: the source is not there', {
           namespace: pod.metadata.namespace,
           container,
         });
+      }
       this.#tell(pod, 'BackOff', 'Back-off restarting failed container', 'Warning');
       this.#fail(pod, status, describe, restarts + 1);
     });
@@ -221,8 +227,9 @@ export class ClusterControllers {
 
   #print(pod: ClusterObject, line: number): void {
     const { name, namespace } = pod.metadata;
-    for (const { name: container } of containersOf(pod))
+    for (const { name: container } of containersOf(pod)) {
       this.#cluster.log(name, `${container} has answered request ${line}`, { namespace, container });
+    }
     this.#whileThere(pod, 10 * STEP, () => this.#print(pod, line + 1));
   }
 

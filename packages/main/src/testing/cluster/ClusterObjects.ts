@@ -155,8 +155,9 @@ export class ClusterObjects {
       ...fields,
     };
     if (JSON.stringify(object) === JSON.stringify(previous)) return previous;
-    if (JSON.stringify(object.spec) !== JSON.stringify(previous.spec))
+    if (JSON.stringify(object.spec) !== JSON.stringify(previous.spec)) {
       object.metadata.generation = generation + 1;
+    }
     const stored = this.#store('MODIFIED', kind, object, previous);
     if (deletionTimestamp && !stored.metadata.finalizers?.length) this.#remove(kind, stored);
     return stored;
@@ -181,8 +182,9 @@ export class ClusterObjects {
     if (deletionTimestamp) return object;
     const metadata = { ...object.metadata, deletionTimestamp: now(grace), deletionGracePeriodSeconds: grace };
     const going = this.#store('MODIFIED', kind, { ...object, metadata }, object);
-    if (!finalizers?.length)
+    if (!finalizers?.length) {
       this.#later(() => this.#removeIfThere(kind, going), Math.min(POD_END, grace * 1000));
+    }
     return going;
   }
 
@@ -203,13 +205,15 @@ export class ClusterObjects {
     const { name, namespace, uid } = object.metadata;
     this.#objects.get(kind)?.delete(keyOf(name, namespace));
     this.#record({ type: 'DELETED', kind, object: this.#next(object), previous: object });
-    for (const [other, objects] of this.#objects)
+    for (const [other, objects] of this.#objects) {
       for (const dependent of [...objects.values()]) {
         const isOwned = dependent.metadata.ownerReferences?.some(owner => owner.uid === uid);
         const isInside = kind.kind === 'Namespace' && dependent.metadata.namespace === name;
-        if ((isOwned && withDependents) || isInside)
+        if ((isOwned && withDependents) || isInside) {
           this.delete(other, dependent, { propagationPolicy: 'Background' });
+        }
       }
+    }
   }
 
   #store(

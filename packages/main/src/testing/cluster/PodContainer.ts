@@ -20,15 +20,17 @@ export function choosePodContainer(pod: ClusterObject, name: string | null): Pod
   const containers = (pod.spec?.containers as { name: string }[] | undefined) ?? [];
   const names = containers.map(container => container.name);
   const container = name || names[0] || '';
-  if (!name && names.length > 1)
+  if (!name && names.length > 1) {
     refuse(
       `a container name must be specified for pod ${pod.metadata.name}, choose one of: [${names.join(' ')}]`,
     );
+  }
   if (!names.includes(container)) refuse(`container ${container} is not valid for pod ${pod.metadata.name}`);
   const statuses = (pod.status?.containerStatuses as ContainerStatus[] | undefined) ?? [];
   const status = statuses.find(candidate => candidate.name === container);
   const waiting = status?.state?.waiting;
-  if (waiting && !status.restartCount)
+  if (waiting && !status.restartCount) {
     refuse(`container "${container}" in pod "${pod.metadata.name}" is waiting to start: ${waiting.reason}`);
+  }
   return { pod, container };
 }

@@ -33,8 +33,9 @@ export class ResourceRequests {
     const { kind, namespace, name } = target;
     if (query.get('dryRun')) throw new ClusterFailure(400, 'BadRequest', 'this cluster makes no dry runs');
     if (isWatch(request, target)) return [200, this.#watch(request, target, response)];
-    if (method === 'GET')
+    if (method === 'GET') {
       return [200, name ? this.#objects.get(kind, name, namespace) : this.#list(query, target)];
+    }
     if (method === 'POST') return [201, this.#create(body as ClusterObject, target)];
     if (method === 'DELETE') return [200, this.#delete(body as V1DeleteOptions | undefined, query, target)];
     return [200, this.#change(request, target)];
@@ -44,12 +45,13 @@ export class ResourceRequests {
     const limit = Number(query.get('limit') ?? 0) || Number.POSITIVE_INFINITY;
     const token = query.get('continue');
     let rest = token ? this.#continued.get(token) : undefined;
-    if (token && !rest)
+    if (token && !rest) {
       throw new ClusterFailure(
         410,
         'Expired',
         'The provided continue parameter is too old to display a consistent list result.',
       );
+    }
     rest ??= {
       version: this.#objects.version,
       objects: this.#objects.list(kind, namespace).filter(selectObjects(query)),
@@ -89,16 +91,18 @@ export class ResourceRequests {
       if (change.type === 'DELETED' ? isNow : !isNow && wasBefore) write('DELETED', change.object);
       else if (change.type !== 'DELETED' && isNow) write(wasBefore ? 'MODIFIED' : 'ADDED', change.object);
     };
-    if (!version)
+    if (!version) {
       for (const object of this.#objects.list(kind, namespace)) if (selects(object)) write('ADDED', object);
+    }
     for (const change of missed) tell(change);
     const stop = this.#objects.onChange(tell);
 
     const seconds = Number(query.get('timeoutSeconds') ?? 0) || 1800;
     const end = setTimeout(() => {
       const metadata = { resourceVersion: String(this.#objects.version), creationTimestamp: null };
-      if (query.get('allowWatchBookmarks') === 'true')
+      if (query.get('allowWatchBookmarks') === 'true') {
         write('BOOKMARK', { kind: kind.kind, apiVersion: apiVersionOf(kind), metadata });
+      }
       response.end();
     }, seconds * 1000);
     response.on('close', () => {
@@ -109,11 +113,12 @@ export class ResourceRequests {
 
   #create(object: ClusterObject, { kind, namespace }: Target): ClusterObject {
     this.#checkPlace(object, namespace);
-    if (namespace && !this.#objects.find(NAMESPACES, namespace))
+    if (namespace && !this.#objects.find(NAMESPACES, namespace)) {
       throw new ClusterFailure(404, 'NotFound', `namespaces "${namespace}" not found`, {
         name: namespace,
         kind: 'namespaces',
       });
+    }
     const { status, ...written } = object;
     if (written.metadata?.name) checkObject({ ...written, kind: kind.kind });
     const begun = kind.kind === 'Pod' ? { ...written, status: { phase: 'Pending' } } : written;
@@ -121,12 +126,13 @@ export class ResourceRequests {
   }
 
   #checkPlace({ metadata }: WrittenObject, namespace: string | undefined): void {
-    if (metadata?.namespace && metadata.namespace !== namespace)
+    if (metadata?.namespace && metadata.namespace !== namespace) {
       throw new ClusterFailure(
         400,
         'BadRequest',
         `the namespace of the provided object does not match the namespace sent on the request`,
       );
+    }
   }
 
   #change(
@@ -138,8 +144,9 @@ export class ResourceRequests {
       method === 'PUT' ? body : patchObject(previous, body, contentType, kind.isCustom)
     ) as ClusterObject;
     this.#checkPlace(changed, namespace);
-    if (subresource === 'status')
+    if (subresource === 'status') {
       return this.#objects.replace(kind, previous, { ...previous, status: changed.status });
+    }
     const hasStatus = kind.subresources?.includes('status');
     const written = hasStatus ? { ...changed, status: previous.status } : changed;
     checkObject({ ...written, kind: kind.kind }, previous);

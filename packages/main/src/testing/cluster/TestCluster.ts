@@ -213,8 +213,9 @@ export class TestCluster {
       const pod = this.objects.get(target.kind, target.name ?? '', target.namespace);
       const open = (serve: (webSocket: WebSocket) => void): void =>
         this.#webSockets.handleUpgrade(message, socket, head, serve);
-      if (target.subresource === 'portforward')
+      if (target.subresource === 'portforward') {
         return open(webSocket => servePort(webSocket, pod, Number(query.get('ports')), this.#pages));
+      }
       const container = choosePodContainer(pod, query.get('container'));
       const folder = join(this.#folder, 'containers');
       const process = await runInContainer(
@@ -246,8 +247,9 @@ export class TestCluster {
   }
 
   #respond(request: ClusterRequest, response: ServerResponse): [number, unknown] {
-    if (request.path === '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews')
+    if (request.path === '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews') {
       return [201, this.#review(request.body)];
+    }
     const target = this.#findTarget(request.path);
     this.#authorize(verbOf(request, target), target);
     if (target.subresource !== 'log') return this.#resources.answer(request, target, response);
@@ -265,8 +267,9 @@ export class TestCluster {
     const namespace = isInNamespace ? parts[1] : undefined;
     const [plural = '', name, subresource] = isInNamespace ? parts.slice(2) : parts;
     const kind = this.#kindOf(plural, group);
-    if (subresource && !kind.subresources?.includes(subresource))
+    if (subresource && !kind.subresources?.includes(subresource)) {
       throw new ClusterFailure(404, 'NotFound', 'the server could not find the requested resource');
+    }
     return { kind, namespace, name, subresource };
   }
 

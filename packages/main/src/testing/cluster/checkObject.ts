@@ -24,24 +24,29 @@ export function checkObject(object: ClusterObject, previous?: ClusterObject): vo
     const text = `${kind} "${metadata.name}" is invalid: ${field}: ${message}`;
     throw new ClusterFailure(422, 'Invalid', text, { name: metadata.name, kind, causes });
   };
-  if (!/^[a-z0-9]([-.a-z0-9]*[a-z0-9])?$/.test(metadata.name))
+  if (!/^[a-z0-9]([-.a-z0-9]*[a-z0-9])?$/.test(metadata.name)) {
     refuse(
       'metadata.name',
       `Invalid value: "${metadata.name}": a lowercase RFC 1123 subdomain must consist of lower case alphanumeric characters, '-' or '.', and must start and end with an alphanumeric character`,
     );
+  }
   if (kind !== 'Pod') return;
 
   const { containers = [], volumes = [], ...spec }: PodSpec = object.spec ?? {};
   if (!containers.length) refuse('spec.containers', 'Required value');
-  for (const [index, { volumeMounts = [] }] of containers.entries())
-    for (const [mountIndex, { name }] of volumeMounts.entries())
-      if (!volumes.some(volume => volume.name === name))
+  for (const [index, { volumeMounts = [] }] of containers.entries()) {
+    for (const [mountIndex, { name }] of volumeMounts.entries()) {
+      if (!volumes.some(volume => volume.name === name)) {
         refuse(`spec.containers[${index}].volumeMounts[${mountIndex}].name`, `Not found: "${name}"`);
-  if (previous && fixedPart({ containers, volumes, ...spec }) !== fixedPart(previous.spec ?? {}))
+      }
+    }
+  }
+  if (previous && fixedPart({ containers, volumes, ...spec }) !== fixedPart(previous.spec ?? {})) {
     refuse(
       'spec',
       'Forbidden: pod updates may not change fields other than `spec.containers[*].image`,`spec.initContainers[*].image`,`spec.activeDeadlineSeconds`,`spec.tolerations` (only additions to existing tolerations),`spec.terminationGracePeriodSeconds` (allow it to be set to 1 if it was previously negative)',
     );
+  }
 }
 
 /** All that must stay as it was when the pod was created. */

@@ -11,14 +11,16 @@ export function patchObject(object: Fields, patch: unknown, contentType: string,
   const patched = structuredClone(object);
   if (contentType === 'application/json-patch+json') {
     const failure = applyPatch(patched, patch as Operation[]).find(result => result !== null);
-    if (failure)
+    if (failure) {
       throw new ClusterFailure(422, 'Invalid', `the server rejected our request: ${failure.message}`);
+    }
     return patched;
   }
   if (!isFields(patch)) throw new ClusterFailure(400, 'BadRequest', 'the patch is not an object');
   if (contentType === 'application/merge-patch+json') return merge(patched, patch);
-  if (contentType === 'application/strategic-merge-patch+json' && !isCustom)
+  if (contentType === 'application/strategic-merge-patch+json' && !isCustom) {
     return mergeStrategically(patched, patch);
+  }
   const known = ['application/json-patch+json', 'application/merge-patch+json'];
   if (!isCustom) known.push('application/strategic-merge-patch+json');
   throw new ClusterFailure(
@@ -58,19 +60,24 @@ const MERGE_KEYS: Record<string, string[]> = {
 function mergeStrategically(object: Fields, { $patch: directive, ...patch }: Fields): Fields {
   if (directive === 'replace') return patch;
   const { $retainKeys: kept } = patch;
-  if (Array.isArray(kept))
+  if (Array.isArray(kept)) {
     for (const field of Object.keys(object)) if (!kept.includes(field)) delete object[field];
+  }
   for (const [field, value] of Object.entries(patch)) {
     const [instruction, list = ''] = field.split('/', 2);
-    if (instruction === '$deleteFromPrimitiveList' && Array.isArray(value))
+    if (instruction === '$deleteFromPrimitiveList' && Array.isArray(value)) {
       object[list] = listOf(object[list]).filter(entry => !value.includes(entry));
-    else if (field.startsWith('$')) continue;
-    else if (value === null) delete object[field];
-    else if (Array.isArray(value)) object[field] = mergeLists(field, listOf(object[field]), value);
-    else if (isFields(value)) {
+    } else if (field.startsWith('$')) {
+    } else if (value === null) {
+      delete object[field];
+    } else if (Array.isArray(value)) {
+      object[field] = mergeLists(field, listOf(object[field]), value);
+    } else if (isFields(value)) {
       if (value.$patch === 'delete') delete object[field];
       else object[field] = mergeStrategically(fieldsOf(object[field]), value);
-    } else object[field] = value;
+    } else {
+      object[field] = value;
+    }
   }
   return object;
 }

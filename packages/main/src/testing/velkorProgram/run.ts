@@ -172,8 +172,9 @@ const commands: Record<string, (...words: string[]) => void | Promise<void>> = {
     const { sizes, name } = readOptions(words);
     if (findMachine(name).Running) fail(`unable to change settings of "${name}": VM is running`);
     changeMachine(name, Rootful === undefined ? sizes : { ...sizes, Rootful });
-    if (ImportNativeCA !== undefined)
+    if (ImportNativeCA !== undefined) {
       writeFileSync(configurationOf(name), JSON.stringify({ ImportNativeCA }));
+    }
   },
   'machine rm': (...words) => {
     const { Name, Running } = findMachine(words.at(-1));
