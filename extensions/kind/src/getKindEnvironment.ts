@@ -1,4 +1,5 @@
 import type { ContainerProviderConnection } from '@velkor-desktop/api';
+import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
 
 /**
  * For `kind` to use engines of the type, and of these the given one. It finds Docker engines through the Docker CLI, which
@@ -14,9 +15,4 @@ export function getKindEnvironment(
     // A sandboxed application would otherwise look where the system does by default.
     PATH: process.env.PATH ?? '',
   };
-}
-
-function toDockerHost(socketPath: string): string {
-  const isPipe = socketPath.startsWith('\\\\');
-  return isPipe ? `npipe://${socketPath.replaceAll('\\', '/')}` : `unix://${socketPath}`;
 }

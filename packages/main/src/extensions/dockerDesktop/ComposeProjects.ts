@@ -1,13 +1,13 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { Exec } from '../../exec/Exec.ts';
 import { Host } from '../../host/Host.ts';
 import { isMac, isWindows } from '../../host/platform.ts';
 import { RELAY_SERVICE } from './enhanceCompose.ts';
-import { toDockerHost } from './toDockerHost.ts';
 
 const START_TIMEOUT = 30_000;
 const CHECK_INTERVAL = 1000;

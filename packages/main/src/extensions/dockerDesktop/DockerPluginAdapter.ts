@@ -2,6 +2,7 @@ import { StringDecoder } from 'node:string_decoder';
 import type { CommandLauncher, CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { RunError } from '@velkor-desktop/core-api/run-error';
+import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { Exec } from '../../exec/Exec.ts';
@@ -10,7 +11,6 @@ import { isWindows } from '../../host/platform.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import { ContributionManager } from './ContributionManager.ts';
 import { splitWords } from './splitWords.ts';
-import { toDockerHost } from './toDockerHost.ts';
 
 const ENGINE_SOCKET = '/var/run/docker.sock:/var/run/docker.sock';
 
