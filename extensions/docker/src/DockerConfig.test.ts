@@ -4,7 +4,7 @@ import { startFakeApi } from '@velkor-desktop/api/testing';
 import { expect, test } from 'vitest';
 import { DockerConfig } from './DockerConfig.ts';
 
-test('follows the setting', () => {
+test('finds the Docker CLI’s configuration where the setting says, or else in the home folder', () => {
   const api = startFakeApi({ configuration: { 'docker.config': '  ' } });
   const config = new DockerConfig();
   expect(config.getPath()).toBe(join(homedir(), '.docker'));

@@ -134,7 +134,6 @@ export class DockerDaemonMonitor {
       highlight: true,
       silent: true,
     });
-    this.#extensionContext.subscriptions.push(notification);
     this.#refusals.set(socketPath, notification);
   }
 

@@ -79,6 +79,6 @@ test('on macOS the engine that still runs takes over the context that all share'
   }
 });
 
-test('needs the Docker extension', async () => {
+test('does not start without the Docker extension', async () => {
   await expect(activate(startFakeApi().context)).rejects.toThrow('Docker extension not found');
 });

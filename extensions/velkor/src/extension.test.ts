@@ -71,7 +71,7 @@ test('connects to the engine of the system once it is installed, and follows it'
   await service;
 });
 
-test('ends what it has started', async () => {
+test('stops the machine and the engine that it has started, and then asks no more', async () => {
   const { velkor, api, expectProvider } = await setUp();
   await velkor.run('machine', 'init');
   await activate(api.context);

@@ -20,7 +20,7 @@ async function setUp(platform: 'darwin' | 'win32', answers: EngineAnswers) {
   };
 }
 
-test('finds out what there is', async () => {
+test('tells whether there are an engine, machines, and machines that are too old', async () => {
   const answers: EngineAnswers = { '--version': 'velkor version 6.2.0', 'machine list': [createMachine()] };
   const { run, outcome } = await setUp('darwin', answers);
   await run('checkInstalledCommand');

@@ -135,7 +135,7 @@ test('a detached program has no output, and the run ends with it', async () => {
 
 const hostile = ['a b', `"it's"`, '; touch x &', '$(id) `id`', 'back\\slash', '*', 'two\nlines', '', 'Größe'];
 
-test('administrator rights on Linux, also from inside a Flatpak package', async () => {
+test('on Linux a program gets administrator rights, also from inside a Flatpak package', async () => {
   const env = { PATH: await createProgram('pkexec') };
   const { exec } = createExec({ host: { env } });
   await expect(exec.exec('id', ['-u', 'a b'], { isAdmin: true })).resolves.toMatchObject({
@@ -152,7 +152,7 @@ test('administrator rights on Linux, also from inside a Flatpak package', async 
   });
 });
 
-test('administrator rights on macOS: the words reach the program as they are', async () => {
+test('on macOS the words reach a program with administrator rights as they are', async () => {
   const env = { PATH: await createProgram('osascript') };
   const { exec } = createExec({ host: { platform: 'darwin', env } });
   const { command, stdout } = await exec.exec('printf', ['%s|', ...hostile], { isAdmin: true });
@@ -171,7 +171,7 @@ test('administrator rights on macOS: the words reach the program as they are', a
   expect(two).toContain('"mkdir a\\\\&\\\\&b && ls"');
 });
 
-test('administrator rights on Windows', async () => {
+test('on Windows a program gets administrator rights, or fails when the user refuses them', async () => {
   const host = { platform: 'win32', homeFolder: 'C:\\Users\\me' } as const;
   const { exec, elevation } = createExec({ host, elevated: { stdout: ' out\n', stderr: '' } });
   await expect(exec.exec('wsl', ['--list', 'a b&c'], { isAdmin: true })).resolves.toEqual({

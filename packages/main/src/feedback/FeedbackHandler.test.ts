@@ -67,6 +67,6 @@ test.each([
   expect(createHandler(host).handler.getOsInfo()).toBe(name);
 });
 
-test('is not made for other systems', () => {
+test('refuses a system whose name it doesn’t know', () => {
   expect(() => createHandler({ platform: 'aix' })).toThrow('unknown platform: aix');
 });

@@ -123,14 +123,14 @@ export class PluginSystem {
 
   /** What services need that the application had before them. */
   #bind(apiSender: ApiSender, requests: PageRequests): void {
-    const { shell, host, mainWindow, ...options } = this.#options;
+    const options = this.#options;
     const constants = new Map<symbol | Newable<unknown>, unknown>([
       [ApiSenderType, apiSender],
       [IpcHandleType, requests.ipcHandle],
       [OneWayRequestRegistrar, requests.onOneWayRequest],
-      [ShellType, shell],
-      [Host, host],
-      [MainWindowDeferred, { promise: mainWindow }],
+      [ShellType, options.shell],
+      [Host, options.host],
+      [MainWindowDeferred, { promise: options.mainWindow }],
       [TrayMenu, options.trayMenu],
       [ExternalLinks, options.links],
       [EmbeddedViews, options.embeddedViews],
@@ -140,7 +140,7 @@ export class PluginSystem {
       [ExtensionSources, options.extensions],
     ]);
     for (const [name, value] of constants) this.#container.bind(name).toConstantValue(value);
-    bindServices(this.#container, host);
+    bindServices(this.#container, options.host);
   }
 
   async #createServices(startup: Startup): Promise<void> {
