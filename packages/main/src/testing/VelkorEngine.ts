@@ -185,8 +185,10 @@ export class VelkorEngine {
   }
 
   #forward(message: IncomingMessage, response: ServerResponse): void {
-    const { method, url: path, headers } = message;
+    const { method, url: path } = message;
     const { socketPath } = this.#docker;
+    // Otherwise Docker closes the connection with its answer, although the end of the question may still be on its way.
+    const headers = { ...message.headers, connection: 'keep-alive' };
     const forwarded = request({ socketPath, method, path, headers, agent: false }, answer => {
       // How a body is wrapped is for each connection to say: those who ask in HTTP 1.0 get it as it is.
       const { 'transfer-encoding': _, ...own } = answer.headers;
