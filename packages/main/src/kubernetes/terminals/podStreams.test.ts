@@ -48,8 +48,14 @@ test('shells of containers with like names are apart, know their size, and show 
   putPod('a', 'main', 'b-c');
   putPod('a-b', 'c');
   const [one, other] = await Promise.all([openShell('a', 'b-c'), openShell('a-b', 'c')]);
-  one.shell.write('stty size; X=1; echo "got ü$((X + 1))"\r');
-  await eventually(() => expect(one.viewer.text).toMatch(/20 90[\s\S]*got ü2/));
+  one.shell.write('X=1; echo "got ü$((X + 1))"\r');
+  await eventually(() => expect(one.viewer.text).toContain('got ü2'));
+  await eventually(async () => {
+    // The size has a way of its own to the shell.
+    one.shell.write('stty size\r');
+    await sleep(200);
+    expect(one.viewer.text).toContain('20 90');
+  });
   expect(other.viewer.text).not.toContain('got');
 
   one.shell.hide();
