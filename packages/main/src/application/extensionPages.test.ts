@@ -39,14 +39,18 @@ test('an extension and its page speak with each other, also after the page has b
   page = await application.start('--extension-folder', join(import.meta.dirname, '../testing/acmeExtension'));
   await page.getByRole('link', { name: 'Acme board' }).click();
   const view = await findView('webviewId');
-  await view.getByRole('textbox', { name: 'Note' }).fill('hi');
-  await view.getByRole('button', { name: 'Greet the extension' }).click();
-  await view.getByText('You said hi').waitFor();
+  const note = view.getByRole('textbox', { name: 'Note' });
+  // The page is there before its script.
+  await eventually(async () => {
+    await note.fill('hi');
+    await view.getByRole('button', { name: 'Greet the extension' }).click();
+    await view.getByText('You said hi').waitFor({ timeout: 10_000 });
+  });
   for (const script of FORBIDDEN) await expect(view.evaluate(script), script).rejects.toThrow();
 
   await page.evaluate(`executeCommand('acme.renameBoard', 'Notes')`);
   await view.getByRole('heading', { name: 'Notes' }).waitFor();
-  await expect(view.getByRole('textbox', { name: 'Note' }).inputValue()).resolves.toBe('hi');
+  await eventually(() => expect(note.inputValue()).resolves.toBe('hi'));
   await view.getByRole('button', { name: 'Greet the extension' }).click();
   await view.getByText('You said hi').waitFor();
   await page.getByRole('link', { name: 'Notes' }).waitFor();
