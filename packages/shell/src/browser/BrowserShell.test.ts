@@ -419,13 +419,15 @@ test('the pages follow the chosen colour scheme', async () => {
 
 describe('embedded views', () => {
   const referrers: (string | undefined)[] = [];
+  const scripts: Record<string, string> = {
+    '/view.js': 'globalThis.ran = true;',
+    '/worker.js': 'onmessage = ({ source }) => source.postMessage(typeof tell);',
+  };
   const server = createServer((request, response) => {
     referrers.push(request.headers.referer);
-    const isScript = request.url === '/view.js';
-    response.setHeader('Content-Type', isScript ? 'text/javascript' : 'text/html');
-    response.end(
-      isScript ? 'globalThis.ran = true;' : '<p>View</p><script type="module" src="/view.js"></script>',
-    );
+    const script = scripts[request.url ?? ''];
+    response.setHeader('Content-Type', script ? 'text/javascript' : 'text/html');
+    response.end(script ?? '<p>View</p><script type="module" src="/view.js"></script>');
   });
   let address: string;
 
@@ -476,6 +478,16 @@ describe('embedded views', () => {
     view.send('post', { a: [1] });
     await vi.waitFor(async () => expect(await frame.evaluate('posted')).toEqual({ a: [1] }));
     expect(await frame.evaluate('typeof ask')).toBe('function');
+  });
+
+  test('a worker of a view runs, without the line on which the window tells the application of itself', async () => {
+    const { frame } = await embed(address);
+    const answer = frame.evaluate(`new Promise(async (resolve, reject) => {
+      navigator.serviceWorker.onmessage = ({ data }) => resolve(data);
+      const { installing } = await navigator.serviceWorker.register('/worker.js');
+      installing.postMessage('');
+    })`);
+    await expect(answer).resolves.toBe('undefined');
   });
 
   test('links in a view are told of, also in a document that was written anew, and leave it as it is', async () => {

@@ -78,6 +78,11 @@ export class Companion extends EventEmitter<CompanionEvents> {
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type !== 'service_worker') return;
       const worker = this.#pipe.session(sessionId);
+      // Pages can have workers, too, which wait for the debugger as well.
+      if (!targetInfo.url.startsWith('chrome-extension:')) {
+        worker.tell('Runtime.runIfWaitingForDebugger');
+        return;
+      }
       worker.on('Runtime.bindingCalled', ({ payload }) =>
         Reflect.apply(this.emit, this, JSON.parse(payload)),
       );
