@@ -8,6 +8,8 @@ import { isInside } from '../files/isInside.ts';
 import { getFreePort } from '../ports/freePorts.ts';
 
 const FIRST_PORT = 44_000;
+/** Where pages look for a host below `localhost`. Whoever had one of them could answer in the place of an extension. */
+const ADDRESSES = ['127.0.0.1', '::1'];
 const UUID = /^[0-9a-f]{8}-([0-9a-f]{4}-){3}[0-9a-f]{12}$/;
 const NOT_FOUND = { status: 404, text: 'not found' };
 
@@ -23,7 +25,10 @@ interface ShortAnswer {
 @injectable()
 export class WebviewHttpServer {
   readonly #folders = new Map<string, string>();
-  readonly #server = createServer((request, response) => this.#answer(request, response));
+  readonly #servers = ADDRESSES.map(address => ({
+    address,
+    server: createServer((request, response) => this.#answer(request, response)),
+  }));
   #port = 0;
 
   /** 0 until the server has started. */
@@ -32,18 +37,28 @@ export class WebviewHttpServer {
   }
 
   async start(): Promise<void> {
-    for (let port = await getFreePort(FIRST_PORT); ; port = await getFreePort(port + 1)) {
+    let port = await getFreePort(FIRST_PORT);
+    while (!(await this.#listen(port))) port = await getFreePort(port + 1);
+    this.#port = port;
+    console.log('Starting http server to handle webviews on port', port);
+  }
+
+  /** Answers whether no other program has the port. */
+  async #listen(port: number): Promise<boolean> {
+    for (const { address, server } of this.#servers) {
       try {
-        this.#server.listen(port, '127.0.0.1');
-        await once(this.#server, 'listening');
-        this.#port = port;
-        console.log('Starting http server to handle webviews on port', port);
-        return;
+        server.listen(port, address);
+        await once(server, 'listening');
       } catch (error: unknown) {
-        // Another program has taken it since it was found free.
-        if (errorCode(error) !== 'EADDRINUSE') throw error;
+        const code = errorCode(error) ?? '';
+        // The machine doesn't speak this version of the internet protocol.
+        if (['EADDRNOTAVAIL', 'EAFNOSUPPORT'].includes(code)) continue;
+        await this.stop();
+        if (code !== 'EADDRINUSE') throw error;
+        return false;
       }
     }
+    return true;
   }
 
   publish(uuid: string, folder: string): void {
@@ -55,11 +70,15 @@ export class WebviewHttpServer {
   }
 
   async stop(): Promise<void> {
-    if (!this.#server.listening) return;
-    const closed = once(this.#server, 'close');
-    this.#server.close();
-    this.#server.closeAllConnections();
-    await closed;
+    const listening = this.#servers.filter(({ server }) => server.listening);
+    await Promise.all(
+      listening.map(async ({ server }) => {
+        const closed = once(server, 'close');
+        server.close();
+        server.closeAllConnections();
+        await closed;
+      }),
+    );
   }
 
   #answer(request: IncomingMessage, response: ServerResponse): void {

@@ -1,5 +1,6 @@
+import { once } from 'node:events';
 import { mkdir, writeFile } from 'node:fs/promises';
-import { request } from 'node:http';
+import { createServer, request } from 'node:http';
 import { join } from 'node:path';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -71,6 +72,16 @@ test('tells the extension which panel is seen', () => {
   }
   for (const id of ['0', '0', '1', '']) registry.makeDefaultWebviewVisible(id);
   expect(changes).toEqual(['A true', 'A false', 'B true', 'B false']);
+});
+
+test('no other program can answer where pages look for their files', async () => {
+  await server.start();
+  onTestFinished(() => server.stop());
+  for (const address of ['127.0.0.1', '::1']) {
+    const other = createServer().listen(server.port, address);
+    onTestFinished(() => void other.close());
+    await expect(once(other, 'listening')).rejects.toThrow(/EADDR/);
+  }
 });
 
 test('a page gets the files of its own extension only', async () => {
