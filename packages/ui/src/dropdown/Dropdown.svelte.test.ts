@@ -56,6 +56,16 @@ test('chooses with the keyboard from the entries of its slot', async () => {
   expect(submit).not.toHaveBeenCalled();
 });
 
+test('the option to which the keys lead has the focus, so that it is read', async () => {
+  const screen = await render(Dropdown, { value: 'a', options });
+  const trigger = screen.getByRole('button', { name: 'Always' });
+  trigger.element().focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: 'If not present' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+});
+
 test('chooses with the pointer and gives the focus back to the trigger', async () => {
   const onChange = vi.fn();
   const screen = await render(Dropdown, { value: 'a', options, onChange });
