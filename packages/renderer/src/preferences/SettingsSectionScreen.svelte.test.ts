@@ -42,6 +42,7 @@ beforeEach(() => {
 test('shows the settings of a section, and those that come to be of use', async () => {
   const { screen, shown } = await show('preferences');
   await expect.poll(shown).toEqual(['Kind', 'Kindred', 'Second']);
+  await expect.element(screen.getByRole('heading', { level: 1, name: 'Preferences' })).toBeVisible();
   const headings = screen.getByRole('heading', { level: 2 }).elements();
   expect(headings.map(({ textContent }) => textContent)).toEqual([
     'Preferences.acme.kind',
