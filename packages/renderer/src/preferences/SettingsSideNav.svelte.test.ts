@@ -82,6 +82,17 @@ test('lists the groups of settings under their section', async () => {
   await expect.element(group).toBeVisible();
 });
 
+test('marks the page that is shown', async () => {
+  const { screen } = await show('/preferences/proxies?from=search');
+  const marked = (): (string | null)[] =>
+    screen
+      .getByRole('link')
+      .elements()
+      .filter(({ ariaCurrent }) => ariaCurrent === 'page')
+      .map(({ textContent }) => textContent.trim());
+  expect(marked()).toEqual(['Proxy']);
+});
+
 test.each([
   [1200, 'Short', 224],
   [1200, 'x'.repeat(200), 1200 - 160 - 384],

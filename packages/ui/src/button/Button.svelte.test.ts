@@ -46,6 +46,7 @@ test.each<
 ])('has the look %s', async (expected, { type, selected = false, ...props }) => {
   const screen = await render(Button, { type: type ?? 'primary', selected, ...props, children });
   expect(look(screen.getByRole('button').element())).toBe(expected);
+  expect(screen.getByRole('button').element().ariaCurrent).toBe(selected ? 'true' : null);
 });
 
 test('draws the ring of its type around a button that the keyboard focused', async () => {
@@ -64,6 +65,7 @@ test('is a plain enabled button without properties', async () => {
   await expect.element(button).toHaveAttribute('aria-disabled', 'false');
   await expect.element(button).toHaveAttribute('aria-busy', 'false');
   await expect.element(button).not.toHaveAttribute('aria-pressed');
+  await expect.element(button).not.toHaveAttribute('aria-current');
   await expect.element(button).toHaveStyle({ cursor: 'pointer' });
 });
 

@@ -18,6 +18,8 @@ test('links to its view and is highlighted while selected', async () => {
     return [getComputedStyle(box).borderBottomColor, getComputedStyle(link.element()).color].map(colorName);
   };
   expect(look()).toEqual(['tab-highlight', 'tab-text-highlight']);
+  await expect.element(link).toHaveAttribute('aria-current', 'page');
   await screen.rerender({ selected: false });
+  await expect.element(link).not.toHaveAttribute('aria-current');
   expect(look()).toEqual(['transparent', 'tab-text']);
 });
