@@ -107,6 +107,8 @@ export const containers = area('container-provider-registry', {
   shellInContainerDetach: request<[callerId: number], void>(),
   attachContainer: terminal(),
   attachContainerSend: request<[callerId: number, data: string], void>(),
+  /** The page no longer shows the terminal of the container's own process. */
+  attachContainerDetach: request<[callerId: number], void>(),
 
   /** Resolves with the engine's answer. */
   pingContainerEngine: request<[connection: ContainerConnectionRef], string>(),

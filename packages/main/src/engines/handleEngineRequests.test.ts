@@ -130,6 +130,23 @@ test('a shell goes on while nobody looks, with its screen, and ends with the app
   await docker.docker('rm', '--force', id);
 });
 
+test('the connection to a container’s own process ends when the page leaves it or is loaded anew', async () => {
+  const { ask, reload, repliesTo } = await openPage();
+  for (const [callerId, leave] of [() => ask('attachContainerDetach', 0), reload].entries()) {
+    // This program ends with the first connection to it.
+    const id = await docker.docker('create', '--interactive', 'busybox', 'cat');
+    await docker.docker('start', id);
+    await ask('attachContainer', engineId, id, callerId);
+    await ask('attachContainerSend', callerId, 'hello\n');
+    await eventually(() =>
+      expect(repliesTo(callerId)).toEqual([['onData', expect.stringContaining('hello')]]),
+    );
+    await leave();
+    expect(await docker.docker('wait', id)).toBe('0');
+    await docker.docker('rm', id);
+  }
+});
+
 test('statistics come for the page that is there now', async () => {
   const { ask, reload, repliesTo } = await openPage();
   const id = await docker.docker('run', '--detach', 'busybox', 'sleep', '100');

@@ -109,7 +109,7 @@ export function handleKubernetesRequests(
       }
       terminals.find(callerId)?.resize(columns, rows);
     },
-    execDetach: callerId => terminals.take(callerId)?.hide(),
+    execDetach: callerId => terminals.close(callerId),
     getKubernetesPortForwards: () => portForwardService.getPortForwards(),
     createKubernetesPortForward: (config, scope) => portForwardService.createPortForward(config, scope),
     deleteKubernetesPortForward: config => portForwardService.deletePortForward(config),

@@ -121,7 +121,7 @@ export function handleProviderConnectionRequests(
     shellInProviderConnectionSend: (callerId, data) => shells.find(callerId)?.write(data),
     shellInProviderConnectionResize: (callerId, { cols, rows }) => shells.find(callerId)?.resize(cols, rows),
     // Whoever comes back finds the same shell.
-    shellInProviderConnectionClose: callerId => shells.take(callerId)?.hide(),
+    shellInProviderConnectionClose: callerId => shells.close(callerId),
   };
   requests.answer(providerConnections, handlers);
 }

@@ -3,10 +3,10 @@ import type { TerminalListener } from './TerminalListener.ts';
 
 /** The terminals that the page shows, by its caller ids. */
 export class PageTerminals<Terminal> {
-  readonly #terminals = new Map<number, Terminal>();
+  readonly #terminals = new Map<number, { terminal: Terminal; tellEnd: () => void }>();
 
-  /** Takes what becomes of a terminal whose page has been loaded anew. */
-  constructor(private readonly leave: (terminal: Terminal) => void = () => {}) {}
+  /** Takes what becomes of a terminal that the page no longer shows. */
+  constructor(private readonly leave: (terminal: Terminal) => void) {}
 
   /** Answers with the caller id, which the page uses for its input. */
   async open(
@@ -28,24 +28,24 @@ export class PageTerminals<Terminal> {
     if (signal.aborted) {
       this.leave(terminal);
     } else if (!hasEnded) {
-      this.#terminals.set(callerId, terminal);
-      const onReload = (): void => {
-        if (this.take(callerId) === terminal) this.leave(terminal);
-      };
-      signal.addEventListener('abort', onReload, { once: true });
+      this.#terminals.set(callerId, { terminal, tellEnd: () => send('onEnd') });
+      signal.addEventListener('abort', () => this.close(callerId), { once: true });
     }
     return callerId;
   }
 
   /** Nothing once the terminal has ended. */
   find(callerId: number): Terminal | undefined {
-    return this.#terminals.get(callerId);
+    return this.#terminals.get(callerId)?.terminal;
   }
 
-  /** Finds it for the last time. */
-  take(callerId: number): Terminal | undefined {
-    const terminal = this.find(callerId);
+  /** The page no longer shows it. */
+  close(callerId: number): void {
+    const shown = this.#terminals.get(callerId);
+    if (!shown) return;
     this.#terminals.delete(callerId);
-    return terminal;
+    this.leave(shown.terminal);
+    // Until then the bridge keeps the page's callbacks, and with them all that the page has shown.
+    shown.tellEnd();
   }
 }

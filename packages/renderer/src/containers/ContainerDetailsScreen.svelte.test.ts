@@ -57,6 +57,7 @@ beforeEach(() => {
     cancelToken: async () => {},
     logsContainer: async options => void logs.push(options),
     attachContainer: async () => 1,
+    attachContainerDetach: async () => {},
     telemetryPage: async () => {},
   });
 });
@@ -222,6 +223,8 @@ test('a terminal of the container itself is there again when that was started ag
   await expect.element(screen.getByRole('textbox', { name: 'Terminal input' })).toHaveFocus();
   await userEvent.keyboard('x');
   await expect.poll(() => vi.mocked(window.attachContainerSend).mock.calls).toEqual([[2, 'x']]);
+  await screen.unmount();
+  expect(vi.mocked(window.attachContainerDetach).mock.calls).toEqual([[2]]);
 });
 
 test('the gauges end with the statistics, say when the engine has gone away', async () => {

@@ -9,6 +9,7 @@ export class ContainerTty {
   hasStopped = $state(false);
   readonly #typed: TypedText;
   #end: (() => void) | undefined;
+  #attachId: number | undefined;
 
   constructor(
     private readonly container: { engineId: string; id: string },
@@ -48,7 +49,11 @@ export class ContainerTty {
         () => {},
         onEnd,
       );
-      if (!isAttached()) return;
+      if (!isAttached()) {
+        this.#detach(attachId);
+        return;
+      }
+      this.#attachId = attachId;
       this.#typed.leadTo(data => {
         window
           .attachContainerSend(attachId, data)
@@ -64,5 +69,12 @@ export class ContainerTty {
   dispose(): void {
     this.#end?.();
     this.#typed.dispose();
+    if (this.#attachId !== undefined) this.#detach(this.#attachId);
+  }
+
+  #detach(attachId: number): void {
+    window
+      .attachContainerDetach(attachId)
+      .catch((error: unknown) => console.error(`Error detaching from container ${this.container.id}`, error));
   }
 }

@@ -32,21 +32,27 @@ export class ContainerAttachments {
     });
   }
 
-  /** Answers with the function that writes to the container's process. */
+  /** Answers with the function that writes to the container's process. The signal tells that the viewer has gone. */
   async attachContainer(
     engineId: string,
     id: string,
     onData: TextReceiver['onData'],
     onError: (error: string) => void,
     onEnd: () => void,
+    signal?: AbortSignal,
   ): Promise<(data: string) => void> {
     this.telemetry.track('attachContainer');
-    const terminal = this.#terminals.get(id) ?? (await this.#open(engineId, id));
+    const kept = this.#terminals.get(id);
+    const terminal = kept ?? (await this.#open(engineId, id));
     if (!terminal) {
       onEnd();
       return () => {};
     }
-    terminal.show({ onData, onError, onEnd });
+    const hide = terminal.show({ onData, onError, onEnd });
+    signal?.addEventListener('abort', () => {
+      hide();
+      if (!kept) terminal.stream.destroy();
+    });
     return data => void terminal.stream.write(data);
   }
 

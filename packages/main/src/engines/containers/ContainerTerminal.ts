@@ -26,11 +26,21 @@ export class ContainerTerminal {
     stream.on('close', () => this.#viewer?.text.end());
   }
 
-  /** Ends the session of the viewer before. */
-  show(viewer: TerminalViewer): void {
+  /**
+   * Ends the session of the viewer before.
+   * @returns ends this one, without telling the viewer
+   */
+  show(viewer: TerminalViewer): () => void {
     this.#viewer?.text.end();
-    this.#viewer = { text: new PacedText(this.stream, viewer), onError: error => viewer.onError(error) };
-    this.#viewer.text.write(this.#history.join(''));
+    const shown = {
+      text: new PacedText(this.stream, viewer),
+      onError: (error: string) => viewer.onError(error),
+    };
+    this.#viewer = shown;
+    shown.text.write(this.#history.join(''));
     this.stream.resume();
+    return () => {
+      if (this.#viewer === shown) this.#viewer = undefined;
+    };
   }
 }

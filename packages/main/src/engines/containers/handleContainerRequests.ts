@@ -21,7 +21,7 @@ export function handleContainerRequests(
 ): void {
   const { answers, connections, containerListings, containers: operations } = registry;
   const shells = new PageTerminals<TerminalView>(view => view.hide());
-  const attachments = new PageTerminals<(data: string) => void>();
+  const attachments = new PageTerminals<{ write(data: string): void; leave(): void }>(view => view.leave());
 
   const describe =
     (doing: string) =>
@@ -80,15 +80,20 @@ export function handleContainerRequests(
       ),
     shellInContainerSend: (callerId, data) => shells.find(callerId)?.write(data),
     shellInContainerResize: (callerId, width, height) => shells.find(callerId)?.resize(width, height),
-    shellInContainerDetach: callerId => shells.take(callerId)?.hide(),
+    shellInContainerDetach: callerId => shells.close(callerId),
     attachContainer: (engineId, id, callerId) =>
       attachments.open(
         callerId,
         streams.open(containers, 'attachContainer', callerId),
-        ({ onData, onError, onEnd }) =>
-          registry.attachments.attachContainer(engineId, id, onData, onError, onEnd),
+        async ({ onData, onError, onEnd }) => {
+          const view = new AbortController();
+          const { attachments: terminals } = registry;
+          const write = await terminals.attachContainer(engineId, id, onData, onError, onEnd, view.signal);
+          return { write, leave: () => view.abort() };
+        },
       ),
-    attachContainerSend: (callerId, data) => attachments.find(callerId)?.(data),
+    attachContainerSend: (callerId, data) => attachments.find(callerId)?.write(data),
+    attachContainerDetach: callerId => attachments.close(callerId),
   } satisfies Partial<HandlersOf<typeof containers>>);
 
   // The page has no use for this list, but the pages of extensions inside it do.
