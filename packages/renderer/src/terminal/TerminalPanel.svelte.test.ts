@@ -9,7 +9,7 @@ import { page } from '../testing/fakePage.ts';
 import TerminalPanel from './TerminalPanel.svelte';
 
 /** A panel in an area of a given size, with the terminal that it creates. */
-async function show(properties: { search?: boolean; disableStdIn?: boolean }) {
+async function show(properties: { search?: boolean; disableStdIn?: boolean; screenReaderMode?: boolean }) {
   const area = document.createElement('div');
   area.style.cssText = 'width: 600px; height: 300px';
   document.body.append(area);
@@ -88,6 +88,20 @@ test('text with exchanged colours has those of the theme', async () => {
   const text = screen.getByText('status');
   await expect.element(text).toHaveStyle({ color: '#112233', backgroundColor: '#eeeeee' });
 });
+
+test.each([true, false])(
+  'a screen reader finds each line once, with its mode: %j',
+  async screenReaderMode => {
+    page.answer({ getConfigurationValue: async () => undefined });
+    const { area, terminal } = await show({ screenReaderMode });
+    terminal.write('listening\n');
+    const readable = (): number =>
+      [...area.querySelectorAll('.xterm-rows > *, [role=listitem]')].filter(
+        line => line.textContent.includes('listening') && !line.closest('[aria-hidden=true]'),
+      ).length;
+    await expect.poll(readable).toBe(1);
+  },
+);
 
 test('finds text in both directions, also by Ctrl+F from anywhere', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
