@@ -5,23 +5,24 @@ interface EventBus {
 }
 
 export function buildApiSender(): EventBus {
-  const listeners = new Map<string, Set<{ call(data: unknown): void }>>();
+  const listeners = new Map<string, Map<symbol, (data: unknown) => void>>();
   return {
     send: (name, data) => {
-      for (const listener of [...(listeners.get(name) ?? [])]) {
+      for (const listener of [...(listeners.get(name)?.values() ?? [])]) {
         try {
-          listener.call(data);
+          listener(data);
         } catch (error: unknown) {
           console.error(`Error in a listener of ${name}`, error);
         }
       }
     },
     receive: (name, listener) => {
-      // Wrapped, so that a listener registered twice can be disposed once.
-      const entry = { call: listener };
-      const entries = listeners.get(name) ?? new Set();
-      listeners.set(name, entries.add(entry));
-      return { dispose: () => void entries.delete(entry) };
+      // A listener registered twice can be disposed once. Who keeps the subscription doesn't keep the listener: it is the
+      // page's, and most often reaches the subscription, a cycle that no garbage collector sees across the script contexts.
+      const key = Symbol(name);
+      const entries = listeners.get(name) ?? new Map();
+      listeners.set(name, entries.set(key, listener));
+      return { dispose: () => void entries.delete(key) };
     },
   };
 }
