@@ -14,12 +14,12 @@ test('each function and each request channel is there once', () => {
 });
 
 test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(323);
+  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(324);
 
   const count = (names: (keyof typeof areas)[]): number =>
     names.flatMap(name => Object.keys(areas[name].operations)).length;
   expect(count(['containers', 'images', 'pods', 'volumes', 'networks', 'engineSecrets', 'manifests'])).toBe(
-    73,
+    74,
   );
   expect(count(['imageRegistry', 'imageCheckers', 'imageFiles', 'containerfile'])).toBe(16);
   expect(count(['providers', 'providerConnections', 'proxy', 'cliTools'])).toBe(36);
