@@ -129,6 +129,20 @@ test('each piece of output is confirmed once the page has taken it', async () =>
   await vi.waitFor(() => expect(host.sent).toContainEqual([channel, 2]));
 });
 
+test('who follows objects of a cluster is forgotten once that has ended', async () => {
+  const ended = Promise.withResolvers<object>();
+  host.answer = () => ended.promise;
+  const callback = vi.fn();
+  const scope = { contextName: 'a', namespace: 'default' };
+  const following = host.call('kubernetesFollowResources', scope, 'pods', callback, 1);
+  const tell = (): void => host.emit(`${host.requests[0]?.[0]}-onData`, 1, {});
+  tell();
+  ended.resolve({});
+  await following;
+  tell();
+  expect(callback).toHaveBeenCalledOnce();
+});
+
 test('an installation resolves at its end, and also after a reported failure', async () => {
   const [onLog, onError] = [vi.fn<(line: string) => void>(), vi.fn<(error: string) => void>()];
   const done = host.call('extensionInstallFromImage', 'quay.io/sample', onLog, onError);

@@ -82,7 +82,7 @@ export const kubernetes = area(
         listener: { onData: callback },
         request: callerId => [scope, resourceName, callerId, cancellableTokenId],
       }),
-      { confirmed: true },
+      { until: 'settled', confirmed: true },
     ),
     kubernetesGetTroubleshootingInformation: request<[], KubernetesTroubleshootingInformation>(
       'kubernetes:getTroubleshootingInformation',
@@ -147,7 +147,8 @@ export const kubernetes = area(
         callback: (name: string, data: string) => void,
         cancellableTokenId?: number,
       ) => ({
-        listener: { onData: callback },
+        // The end only lets the bridge forget the callback.
+        listener: { onData: callback, onEnd: () => {} },
         request: callerId => [podName, containerName, scope, callerId, cancellableTokenId],
       }),
       { firstId: 0, confirmed: true },

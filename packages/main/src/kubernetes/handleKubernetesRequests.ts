@@ -96,7 +96,9 @@ export function handleKubernetesRequests(
     readPodLog: (podName, containerName, scope, callerId, tokenId) => {
       const { send, signal } = streams.open(kubernetes, 'kubernetesReadPodLog', callerId);
       const callback = (text: string) => send('onData', 'data', text);
-      return logs.readPodLog(podName, containerName, scope, callback, endOf(signal, tokenId));
+      const end = endOf(signal, tokenId);
+      end.addEventListener('abort', () => send('onEnd'));
+      return logs.readPodLog(podName, containerName, scope, callback, end);
     },
     exec: (podName, containerName, scope, callerId) => {
       const page = streams.open(kubernetes, 'kubernetesExec', callerId);
