@@ -1,0 +1,64 @@
+import '../testing/fakePage.ts';
+import '../page.css';
+import { Column, Row, SimpleColumn, Table } from '@velkor-desktop/ui';
+import { expect, onTestFinished, test } from 'vitest';
+import { page as browser, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { catchLostFocus } from './catchLostFocus.ts';
+
+function addFrame(): HTMLElement {
+  const frame = document.body.appendChild(document.createElement('div'));
+  const stop = catchLostFocus(frame);
+  onTestFinished(() => {
+    stop();
+    frame.remove();
+  });
+  return frame;
+}
+
+test('goes on from the next row when the one with the focus is deleted', async () => {
+  const target = addFrame();
+  const names = (...list: string[]) => ({ data: list.map(name => ({ name })) });
+  const row = (name: string) => browser.getByRole('row', { name });
+  const screen = await render(Table<{ name: string }>, {
+    props: {
+      kind: 'volumes',
+      columns: [
+        new Column<{ name: string }, string>('Name', {
+          renderer: SimpleColumn,
+          renderMapping: ({ name }) => name,
+        }),
+      ],
+      row: new Row<{ name: string }>({ selectable: () => true }),
+      ...names('alpha', 'beta', 'gamma'),
+    },
+    target,
+  });
+  await userEvent.keyboard('{Tab}');
+  row('beta').getByRole('checkbox').element().focus();
+  await screen.rerender(names('alpha', 'gamma'));
+  await expect.element(row('gamma')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(row('gamma').getByRole('checkbox')).toHaveFocus();
+  await screen.rerender(names('alpha'));
+  await expect.element(row('alpha')).toHaveFocus();
+});
+
+test('goes on from the heading of the next page, but leaves the focus to a field that takes it', async () => {
+  const frame = addFrame();
+  const main = frame.appendChild(document.createElement('main'));
+  const open = (content: string): void => {
+    main.innerHTML = `<section>${content}</section>`;
+    main.querySelector('input')?.focus();
+  };
+  open('<h1>List</h1><button>Details</button>');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(browser.getByRole('button', { name: 'Details' })).toHaveFocus();
+  open('<h1>Details</h1><button>Edit</button>');
+  await expect.element(browser.getByRole('heading', { name: 'Details' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(browser.getByRole('button', { name: 'Edit' })).toHaveFocus();
+  open('<h1>Edit</h1><input aria-label="Name">');
+  await new Promise(requestAnimationFrame);
+  await expect.element(browser.getByRole('textbox', { name: 'Name' })).toHaveFocus();
+});

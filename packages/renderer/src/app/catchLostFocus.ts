@@ -1,0 +1,57 @@
+const GROUP = '[role=row], fieldset, section';
+
+/**
+ * When what has the focus goes, the keyboard goes on nearby: from the next row of a list, from the group around what has gone,
+ * or from the new page.
+ */
+export function catchLostFocus(frame: HTMLElement): () => void {
+  let focused: Element | undefined;
+
+  const follow = ({ target }: FocusEvent): void => {
+    // Whoever uses the mouse isn't led anywhere.
+    focused = target instanceof Element && target.matches(':focus-visible') ? target : undefined;
+  };
+
+  const observer = new MutationObserver(records => {
+    const lost = focused;
+    if (lost?.matches('main') && lost === document.activeElement) {
+      // The page has been loading until now.
+      focus(frame.querySelector('main h1'));
+      return;
+    }
+    if (!lost || lost.isConnected) return;
+    focused = undefined;
+    const removal = records.find(({ removedNodes }) => [...removedNodes].some(node => node.contains(lost)));
+    // What comes instead may take the focus itself.
+    requestAnimationFrame(() => {
+      if (document.activeElement !== document.body) return;
+      focus(
+        (removal && findNearby(removal)) ?? frame.querySelector('main h1') ?? frame.querySelector('main'),
+      );
+    });
+  });
+
+  frame.addEventListener('focusin', follow);
+  observer.observe(frame, { childList: true, subtree: true });
+  return () => {
+    frame.removeEventListener('focusin', follow);
+    observer.disconnect();
+  };
+}
+
+function findNearby({ target, nextSibling, previousSibling }: MutationRecord): Element | null {
+  for (const sibling of [nextSibling, previousSibling]) {
+    const row = sibling instanceof Element && sibling.isConnected && sibling.querySelector('[role=row]');
+    if (row) return row;
+  }
+  return target instanceof Element && target.isConnected ? target.closest(GROUP) : null;
+}
+
+function focus(element: Element | null): void {
+  if (!(element instanceof HTMLElement)) return;
+  if (!element.hasAttribute('tabindex')) {
+    element.tabIndex = -1;
+    element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
+  }
+  element.focus();
+}
