@@ -80,6 +80,24 @@ test('shows both connections that an extension gave the same name', async () => 
   await expect.poll(() => screen.getByText('Default', { exact: true }).elements()).toHaveLength(2);
 });
 
+test('the details of each connection are told apart, also while their button has the focus', async () => {
+  page.answer({ getOsPlatform: async () => 'linux' });
+  const names = ['First', 'Second'];
+  const screen = await render(ProviderCard, {
+    provider: providerInfo({
+      containerConnections: names.map(name => containerConnectionInfo({ name, displayName: name })),
+    }),
+    properties: [],
+    actions: createRawSnippet(() => ({ render: () => '<span></span>' })),
+  });
+  for (const [index, name] of names.entries()) {
+    const button = screen.getByRole('button', { name: 'Docker details' }).nth(index);
+    button.element().focus();
+    await expect.element(screen.getByRole('tooltip')).toHaveTextContent('Docker details');
+    await expect.element(button).toHaveAccessibleDescription(name);
+  }
+});
+
 test('missing requirements are listed, with the way to try again', async () => {
   const [closeCallback, doCreateNew] = [vi.fn(), vi.fn()];
   const provider = providerInfo();
