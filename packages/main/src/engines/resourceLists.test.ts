@@ -154,7 +154,8 @@ test('an engine that took long, and then doesn’t answer at all, counts as sile
   isSilent = true;
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.5);
   await list();
-  expect(await findSilent()).toEqual([{ name: 'Test', error: expect.stringContaining('timed out') }]);
+  const silent = [{ name: 'Test', error: expect.stringContaining('timed out') }];
+  await eventually(async () => expect(await findSilent()).toEqual(silent));
   log.mockRestore();
 });
 
