@@ -1,9 +1,9 @@
+import { ContainerRegistrySettings } from '@velkor-desktop/core-api';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { InternalContainerProvider } from './InternalContainerProvider.ts';
 
-const SECTION = 'container-registry';
-const SETTING = 'providerTimeout';
+const { SectionName, ProviderTimeout } = ContainerRegistrySettings;
 const DEFAULT_SECONDS = 30;
 
 /** Keeps an engine that doesn't answer from holding back what the others have, longer than the user wants to wait. */
@@ -17,7 +17,7 @@ export class ListingTimeLimit {
         title: 'Container registries',
         type: 'object',
         properties: {
-          [`${SECTION}.${SETTING}`]: {
+          [`${SectionName}.${ProviderTimeout}`]: {
             description: 'Timeout in seconds for container provider image listing operations.',
             type: 'number',
             default: DEFAULT_SECONDS,
@@ -30,7 +30,7 @@ export class ListingTimeLimit {
   }
 
   get milliseconds(): number {
-    const seconds = this.configurationRegistry.getConfiguration(SECTION).get<unknown>(SETTING);
+    const seconds = this.configurationRegistry.getConfiguration(SectionName).get<unknown>(ProviderTimeout);
     return 1000 * (Number(seconds) || DEFAULT_SECONDS);
   }
 
