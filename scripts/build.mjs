@@ -2,9 +2,12 @@ import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { build } from 'vite';
+import { FileLock } from '../packages/shell/src/FileLock.ts';
 import { root } from './setup.mjs';
 
 const STAMP = '.inputs';
+/** Building all takes ten seconds, and many times that on a busy machine. */
+const LONGEST_BUILD = 600_000;
 
 /** Our packages, by name. */
 const packages = new Map(
@@ -19,9 +22,25 @@ const targets = [...packages.values()].filter(({ folder }) =>
   existsSync(join(root, folder, 'vite.config.ts')),
 );
 
-/** Builds the targets whose files changed since their last build; answers their folders. */
+/**
+ * Builds the targets whose files changed since their last build; answers their folders. Who asks while another process
+ * builds, such as a second start, waits for that.
+ */
 export async function buildChanged() {
-  const stale = targets
+  if (findStale().length === 0) return [];
+  const lock = new FileLock(join(root, 'dist', 'lock', 'build.lock'));
+  if (!(await lock.take(LONGEST_BUILD))) throw new Error('Another process builds the application for ever');
+  try {
+    const stale = findStale();
+    await Promise.all(stale.map(buildTarget));
+    return stale.map(({ folder }) => folder);
+  } finally {
+    lock.release();
+  }
+}
+
+function findStale() {
+  return targets
     .map(target => ({
       folder: target.folder,
       output: join(root, 'dist', basename(target.folder)),
@@ -31,22 +50,22 @@ export async function buildChanged() {
       const stamp = join(output, STAMP);
       return !existsSync(stamp) || readFileSync(stamp, 'utf-8') !== inputs;
     });
-  await Promise.all(
-    stale.map(async ({ folder, output, inputs }) => {
-      await build({
-        root: join(root, folder),
-        logLevel: 'warn',
-        build: {
-          outDir: output,
-          emptyOutDir: true,
-          // On a busy machine they would warn of every build.
-          rolldownOptions: { checks: { bundlerTimings: false } },
-        },
-      });
-      writeFileSync(join(output, STAMP), inputs);
-    }),
-  );
-  return stale.map(({ folder }) => folder);
+}
+
+async function buildTarget({ folder, output, inputs }) {
+  // The tests ask for a build, too, and would leave the page's slower development build behind.
+  process.env.NODE_ENV = 'production';
+  await build({
+    root: join(root, folder),
+    logLevel: 'warn',
+    build: {
+      outDir: output,
+      emptyOutDir: true,
+      // On a busy machine they would warn of every build.
+      rolldownOptions: { checks: { bundlerTimings: false } },
+    },
+  });
+  writeFileSync(join(output, STAMP), inputs);
 }
 
 /** Changes with every change to a file of the package, or of a package of ours that it depends on. */
@@ -56,7 +75,8 @@ function fingerprint(target) {
   for (const { dependencies } of needed) {
     for (const name of dependencies) if (packages.has(name)) needed.add(packages.get(name));
   }
-  const hash = createHash('sha256').update(readFileSync(join(root, 'package-lock.json')));
+  const hash = createHash('sha256');
+  for (const file of [join(root, 'package-lock.json'), import.meta.filename]) hash.update(readFileSync(file));
   for (const folder of Array.from(needed, ({ folder }) => folder).sort()) {
     const files = globSync(`${folder}/**/*`, { cwd: root, exclude: file => file.includes('node_modules') });
     for (const file of files.sort()) {

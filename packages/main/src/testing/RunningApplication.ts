@@ -6,13 +6,11 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { FileLock } from '@velkor-desktop/shell/FileLock';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '..', '..', '..', '..');
 const START_TIMEOUT = 60_000;
-const BUILD_TIMEOUT = 100_000;
 
 /** The real application in a process and a home folder of its own, as a user starts it. */
 export class RunningApplication {
@@ -35,14 +33,7 @@ export class RunningApplication {
 
   /** Builds what changed; once for all tests of a file. */
   static async build(): Promise<void> {
-    // Several files can ask for it at the same time.
-    const lock = new FileLock(join(ROOT, 'dist', 'lock', 'build.lock'));
-    if (!(await lock.take(BUILD_TIMEOUT))) throw new Error('Another process builds the application for ever');
-    try {
-      await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
-    } finally {
-      lock.release();
-    }
+    await promisify(execFile)(process.execPath, [join(ROOT, 'scripts', 'build.mjs')]);
   }
 
   get output(): string {
