@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { Worker } from 'node:worker_threads';
-import { RunningApplication } from '../../packages/main/src/testing/RunningApplication.ts';
+import { RunningApplication } from '../../packages/testing/src/RunningApplication.ts';
 import { measureKeys } from './measureKeys.mjs';
 import { median } from './median.mjs';
 import { residentMemory } from './processMemory.mjs';

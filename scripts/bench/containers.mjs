@@ -4,7 +4,7 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { startDockerEngine } from '../../packages/main/src/testing/startDockerEngine.ts';
+import { startDockerEngine } from '../../packages/testing/src/startDockerEngine.ts';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { measureSearch } from './measureSearch.mjs';

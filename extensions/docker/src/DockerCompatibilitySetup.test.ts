@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { afterEach, expect, test, vi } from 'vitest';
 import { DockerCompatibilitySetup } from './DockerCompatibilitySetup.ts';
 import { DockerConfig } from './DockerConfig.ts';

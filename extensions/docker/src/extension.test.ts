@@ -1,6 +1,6 @@
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test } from 'vitest';
 import { activate, deactivate } from './extension.ts';
 import { createDockerCli } from './testing/createDockerCli.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { kubernetes, window } from '@velkor-desktop/api/testing/module';
 import { Uri } from '@velkor-desktop/core-api/uri';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test } from 'vitest';
 import { activate } from './extension.ts';
 

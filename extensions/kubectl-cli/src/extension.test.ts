@@ -1,6 +1,6 @@
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { checksumFile } from '@velkor-desktop/tool-installer/testing/ReleaseServer';
 import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
 import { TestSystem } from '@velkor-desktop/tool-installer/testing/TestSystem';

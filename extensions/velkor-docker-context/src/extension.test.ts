@@ -2,7 +2,7 @@ import type { ContainerProviderConnection, ProviderConnectionStatus } from '@vel
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { provider } from '@velkor-desktop/api/testing/module';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test } from 'vitest';
 import { activate } from './extension.ts';
 

@@ -1,5 +1,5 @@
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createMachine, type EngineAnswers, scriptSystem } from './testing/scriptEngine.ts';
 import { VelkorExtension } from './VelkorExtension.ts';

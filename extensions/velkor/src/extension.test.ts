@@ -1,11 +1,11 @@
 import { process as programs, provider as providers } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { pingEngine } from '@velkor-desktop/core-api/pingEngine';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { createTestExec } from '@velkor-desktop/main/testing/createTestExec';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
-import { startDockerEngine } from '@velkor-desktop/main/testing/startDockerEngine';
 import { VelkorProgram } from '@velkor-desktop/main/testing/velkorProgram/VelkorProgram';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { activate, deactivate } from './extension.ts';
 

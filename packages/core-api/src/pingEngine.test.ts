@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http';
 import { join } from 'node:path';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
-import { startSocketServer } from '@velkor-desktop/main/testing/startSocketServer';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test } from 'vitest';
 import { pingEngine } from './pingEngine.ts';
 

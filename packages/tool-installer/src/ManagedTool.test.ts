@@ -1,6 +1,6 @@
 import { provider } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
 import { GitHubReleases } from './GitHubReleases.ts';
 import { ManagedTool } from './ManagedTool.ts';

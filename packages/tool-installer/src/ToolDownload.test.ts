@@ -2,7 +2,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { authentication, window } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { GitHubReleases } from './GitHubReleases.ts';
 import { ToolDownload } from './ToolDownload.ts';

@@ -1,7 +1,7 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
 import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';

@@ -1,6 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { TestCluster } from '../../../packages/main/src/testing/cluster/TestCluster.ts';
-import { writeKubeconfig } from '../../../packages/main/src/testing/cluster/writeKubeconfig.ts';
+import { TestCluster } from '../../../packages/testing/src/cluster/TestCluster.ts';
+import { writeKubeconfig } from '../../../packages/testing/src/cluster/writeKubeconfig.ts';
 
 const { kubeconfig, namespace, pods } = workerData;
 const CHANGES_PER_SECOND = 50;

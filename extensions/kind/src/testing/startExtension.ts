@@ -12,11 +12,11 @@ import {
 import { createContainerEngine } from '@velkor-desktop/main/extensions/api/createContainerEngine';
 import { getFreePort } from '@velkor-desktop/main/ports/freePorts';
 import { createTestKubernetesClient } from '@velkor-desktop/main/testing/cluster/createTestKubernetesClient';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
 import { createTestContainerRegistry } from '@velkor-desktop/main/testing/createTestContainerRegistry';
 import { createTestExec } from '@velkor-desktop/main/testing/createTestExec';
-import type { DockerEngine } from '@velkor-desktop/main/testing/DockerEngine';
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { onTestFinished, vi } from 'vitest';
 import { activate, deactivate } from '../extension.ts';
 import { kindProgram } from './kindProgram.ts';

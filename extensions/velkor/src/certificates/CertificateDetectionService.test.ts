@@ -2,7 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { env } from '@velkor-desktop/api/testing/module';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
 import { CertificateDetectionService } from './CertificateDetectionService.ts';
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { ProviderConnectionStatus } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { CancellationTokenSource, process, window } from '@velkor-desktop/api/testing/module';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { VelkorCertificateSync } from './VelkorCertificateSync.ts';
 

@@ -1,6 +1,6 @@
 import { access, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
 

@@ -1,6 +1,6 @@
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
 import { commands, window } from '@velkor-desktop/api/testing/module';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { writeUserFile } from '../files/userFile.ts';
 import { RegistryConfigurationImpl } from './RegistryConfigurationImpl.ts';

@@ -2,7 +2,7 @@ import { chmod, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { proxy } from '@velkor-desktop/api/testing/module';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { VelkorConfigurationImpl } from './VelkorConfigurationImpl.ts';
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import shipped from '../installer/velkor.json';

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { process } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { failWith } from '../testing/scriptEngine.ts';
 import { getBundledFileName, getBundledVelkorVersion } from './bundledVelkor.ts';

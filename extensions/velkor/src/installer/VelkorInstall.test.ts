@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env, type Provider, process, provider as providers, window } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { VelkorBinary } from '../engine/VelkorBinary.ts';
 import { createMachine } from '../testing/scriptEngine.ts';

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { commands } from '@velkor-desktop/api';
 import { RunError } from '@velkor-desktop/core-api/run-error';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
 import { type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
 import { VelkorWindowsLegacyInstaller } from './VelkorWindowsLegacyInstaller.ts';

@@ -1,6 +1,6 @@
 import { arch } from 'node:process';
 import type { ConnectionParameters } from '@velkor-desktop/api';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { failWith, scriptEngine } from '../testing/scriptEngine.ts';
 

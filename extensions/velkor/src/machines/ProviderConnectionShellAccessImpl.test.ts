@@ -1,4 +1,4 @@
-import { eventually } from '@velkor-desktop/main/testing/eventually';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
 import { SshServer } from '../testing/SshServer.ts';
 import { ProviderConnectionShellAccessImpl } from './ProviderConnectionShellAccessImpl.ts';

@@ -1,7 +1,7 @@
 import { access, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type CheckResult, commands, window } from '@velkor-desktop/api';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { VelkorInstall } from '../installer/VelkorInstall.ts';
 import { createMachine, type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';

@@ -10,8 +10,8 @@ import type { Host } from '../host/Host.ts';
 import { product } from '../product/product.ts';
 // Much code, which the first test would have to wait for.
 import '../startup/PluginSystem.ts';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { writeExtension } from '../testing/writeExtension.ts';
 import { applicationFilesIn } from './ApplicationFiles.ts';
 import { ApplicationMain } from './ApplicationMain.ts';
 

@@ -1,6 +1,6 @@
-import { join } from 'node:path';
+import { acmeExtension } from '@velkor-desktop/testing/acmeExtension';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { RunningApplication } from '../testing/RunningApplication.ts';
 
 let application: RunningApplication;
 
@@ -10,8 +10,7 @@ afterEach(() => application.dispose());
 test('a provider is installed, and the form for its first engine found again with its values and its log', async () => {
   application = await RunningApplication.create();
   await application.writeSettings({ 'acme.isVirtualisationOn': false });
-  const extension = join(import.meta.dirname, '..', 'testing', 'acmeExtension');
-  const page = await application.start('--extension-folder', extension);
+  const page = await application.start('--extension-folder', acmeExtension);
   await page.getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Create new Acme engine' }).click();
   await page.getByText('Virtualisation is off').waitFor();

@@ -1,13 +1,14 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { acmeExtension } from '@velkor-desktop/testing/acmeExtension';
+import { createDockerHome } from '@velkor-desktop/testing/createDockerHome';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { publishDockerDesktopExtension } from '@velkor-desktop/testing/publishDockerDesktopExtension';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import type { Frame, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { requireDefined } from '../errors/requireDefined.ts';
-import { createDockerHome } from '../testing/createDockerHome.ts';
-import { eventually } from '../testing/eventually.ts';
-import { publishDockerDesktopExtension } from '../testing/publishDockerDesktopExtension.ts';
-import { RunningApplication } from '../testing/RunningApplication.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
 
 /** The pages that extensions have in the window of the whole application, and what these can't get at. */
 let application: RunningApplication;
@@ -36,7 +37,7 @@ const FORBIDDEN = [
 
 test('an extension and its page speak with each other, also after the page has been replaced', async () => {
   application = await RunningApplication.create();
-  page = await application.start('--extension-folder', join(import.meta.dirname, '../testing/acmeExtension'));
+  page = await application.start('--extension-folder', acmeExtension);
   await page.getByRole('link', { name: 'Acme board' }).click();
   const view = await findView('webviewId');
   const note = view.getByRole('textbox', { name: 'Note' });

@@ -1,15 +1,13 @@
-import { join } from 'node:path';
+import { acmeExtension } from '@velkor-desktop/testing/acmeExtension';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { expect, test } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
-import { RunningApplication } from '../testing/RunningApplication.ts';
-
-const extension = join(import.meta.dirname, '..', 'testing', 'acmeExtension');
 
 test('a newcomer is welcomed, led through the set-up and brought to the dashboard', async () => {
   await RunningApplication.build();
   const application = await RunningApplication.create({}, await createTemporaryFolder());
   try {
-    const page = await application.start('--extension-folder', extension);
+    const page = await application.start('--extension-folder', acmeExtension);
     await page.getByRole('checkbox', { name: 'Enable telemetry' }).uncheck();
     await page.getByRole('checkbox', { name: 'Acme' }).waitFor();
     const others = page.getByRole('checkbox', { name: /^(?!Acme)/, checked: true });

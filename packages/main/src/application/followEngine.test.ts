@@ -1,9 +1,9 @@
+import { createDockerHome } from '@velkor-desktop/testing/createDockerHome';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import type { Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, test } from 'vitest';
-import { createDockerHome } from '../testing/createDockerHome.ts';
-import type { DockerEngine } from '../testing/DockerEngine.ts';
-import { RunningApplication } from '../testing/RunningApplication.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
 import { VelkorProgram } from '../testing/velkorProgram/VelkorProgram.ts';
 
 /** The whole application, as a user sees it, with real engines of both kinds. */

@@ -1,9 +1,9 @@
 import { once } from 'node:events';
 import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { RunningApplication } from '../testing/RunningApplication.ts';
-import { writeExtension } from '../testing/writeExtension.ts';
 
 /** The whole application, as a user starts and ends it. */
 let application: RunningApplication;

@@ -1,9 +1,9 @@
 import type { AuthenticationSession } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { MessageBoxOptions } from '@velkor-desktop/core-api/message-box';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test, vi } from 'vitest';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { AuthenticationProviderRegistry } from './AuthenticationProviderRegistry.ts';
 import { TrustedExtensions } from './TrustedExtensions.ts';
 

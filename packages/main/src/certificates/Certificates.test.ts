@@ -1,8 +1,8 @@
 import https from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { createCertificate } from '@velkor-desktop/testing/createCertificate';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test } from 'vitest';
-import { createCertificate } from '../testing/createCertificate.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { Certificates } from './Certificates.ts';
 
 test('requests trust the authorities of the system', async () => {

@@ -1,6 +1,6 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { product } from '../product/product.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { CommandRegistry } from './CommandRegistry.ts';
 
 const track = vi.fn<(eventName: string, properties?: Record<string, unknown>) => void>();

@@ -1,9 +1,9 @@
+import type { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ImageTransfers } from '../engines/images/ImageTransfers.ts';
 import { product } from '../product/product.ts';
 import type { TaskManager } from '../tasks/TaskManager.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import type { CommandRegistry } from './CommandRegistry.ts';
 import { DefaultCommands } from './DefaultCommands.ts';
 

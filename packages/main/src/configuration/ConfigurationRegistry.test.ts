@@ -5,12 +5,12 @@ import type {
   IConfigurationNode,
   IConfigurationPropertySchema,
 } from '@velkor-desktop/core-api/configuration';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import type { ConfigurationRegistry } from './ConfigurationRegistry.ts';
 
 let folder: string;

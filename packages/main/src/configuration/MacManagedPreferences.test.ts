@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApplicationDirectories } from '../directories/ApplicationDirectories.ts';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { MacManagedPreferences } from './MacManagedPreferences.ts';
 

@@ -1,7 +1,7 @@
 import { readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { readSettingsFile } from './readSettingsFile.ts';
 

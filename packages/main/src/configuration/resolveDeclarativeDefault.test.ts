@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { resolveDeclarativeDefault } from './resolveDeclarativeDefault.ts';
 

@@ -1,5 +1,5 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { ContextRegistry } from './ContextRegistry.ts';
 
 test('tells the page of real changes only', () => {

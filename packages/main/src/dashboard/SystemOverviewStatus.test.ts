@@ -1,9 +1,9 @@
 import type { ContainerProviderConnection, ProviderStatus } from '@velkor-desktop/api';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
 import { StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
 import { createTestProviderRegistry } from '../testing/createTestProviderRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { SystemOverviewStatus } from './SystemOverviewStatus.ts';
 
 async function createOverview() {

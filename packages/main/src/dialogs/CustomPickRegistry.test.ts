@@ -1,5 +1,5 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { CustomPickRegistry } from './CustomPickRegistry.ts';
 
 let apiSender: RecordingApiSender;

@@ -1,6 +1,6 @@
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { InputQuickPickRegistry } from './InputQuickPickRegistry.ts';
 
 const fruits = ['apple', 'banana', 'cherry'];

@@ -1,6 +1,6 @@
 import type { MessageBoxButton } from '@velkor-desktop/core-api/message-box';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { MessageBox } from './MessageBox.ts';
 
 const buttons: MessageBoxButton[] = [

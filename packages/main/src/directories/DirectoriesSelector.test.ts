@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { Host } from '../host/Host.ts';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import type { Directories } from './Directories.ts';
 import { DirectoriesSelector } from './DirectoriesSelector.ts';

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { DocumentationService } from './DocumentationService.ts';
 
 const fallback = [

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { describe, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
-import { eventually } from '../testing/eventually.ts';
 import { startEngines } from '../testing/startEngines.ts';
-import { startSocketServer } from '../testing/startSocketServer.ts';
 
 const { docker, velkor } = await startEngines();
 

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
-import { eventually } from '../testing/eventually.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
-import { startSocketServer } from '../testing/startSocketServer.ts';
 import { VelkorEngine } from '../testing/VelkorEngine.ts';
 
 const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { startEngines } from '../testing/startEngines.ts';
-import { startSocketServer } from '../testing/startSocketServer.ts';
 
 const { docker, velkor } = await startEngines();
 

@@ -6,9 +6,9 @@ import type { RunOptions } from '@velkor-desktop/api';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { RunError } from '@velkor-desktop/core-api/run-error';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
 import type { Host } from '../host/Host.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { Exec } from './Exec.ts';
 

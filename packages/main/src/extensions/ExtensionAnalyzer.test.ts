@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
-import { writeExtension } from '../testing/writeExtension.ts';
 import { ExtensionAnalyzer } from './ExtensionAnalyzer.ts';
 
 beforeEach(() => {

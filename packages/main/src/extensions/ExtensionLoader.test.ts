@@ -1,15 +1,15 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { zipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestExtensionHost } from '../testing/createTestExtensionHost.ts';
-import { writeExtension } from '../testing/writeExtension.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { ExtensionDevelopmentFolders } from './discovery/ExtensionDevelopmentFolders.ts';
 import type { ExtensionLoader } from './ExtensionLoader.ts';

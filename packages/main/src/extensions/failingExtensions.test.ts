@@ -1,10 +1,10 @@
 import { join } from 'node:path';
+import { createDockerHome } from '@velkor-desktop/testing/createDockerHome';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { createDockerHome } from '../testing/createDockerHome.ts';
-import type { DockerEngine } from '../testing/DockerEngine.ts';
-import { RunningApplication } from '../testing/RunningApplication.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
-import { writeExtension } from '../testing/writeExtension.ts';
 
 /** The whole application, as a user sees it, with a real engine. */
 let engine: DockerEngine;

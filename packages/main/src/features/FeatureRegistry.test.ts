@@ -1,5 +1,5 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { FeatureRegistry } from './FeatureRegistry.ts';
 
 test('announces all features after each change of an extension', () => {

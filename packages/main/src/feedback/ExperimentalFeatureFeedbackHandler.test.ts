@@ -2,10 +2,10 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { IConfigurationPropertySchema } from '@velkor-desktop/core-api/configuration';
 import type { MessageBoxAnswer, MessageBoxOptions } from '@velkor-desktop/core-api/message-box';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { ExperimentalFeatureFeedbackHandler } from './ExperimentalFeatureFeedbackHandler.ts';
 
 const DAY = 86_400_000;

@@ -1,7 +1,7 @@
 import { appendFile, mkdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { FileSystemMonitoring } from './FileSystemMonitoring.ts';
 
 /** Watches the path, and answers with what has been reported so far: `+` created, `~` changed, `-` deleted. */

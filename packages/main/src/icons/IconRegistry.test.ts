@@ -1,6 +1,6 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { IconRegistry } from './IconRegistry.ts';
 
 const extension = { id: 'acme.kind', path: '/extensions/kind' };

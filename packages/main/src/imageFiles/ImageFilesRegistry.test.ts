@@ -1,9 +1,9 @@
 import type { ImageLayer } from '@velkor-desktop/api';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test } from 'vitest';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { ImageFilesRegistry } from './ImageFilesRegistry.ts';
 
 const extension = { id: 'acme.files', label: 'Acme' };

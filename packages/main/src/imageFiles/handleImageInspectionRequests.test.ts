@@ -1,13 +1,13 @@
 import type { ImageCheckerProvider } from '@velkor-desktop/api';
 import { imageCheckers } from '@velkor-desktop/core-api/bridge/imageCheckers';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { afterAll, expect, test, vi } from 'vitest';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { ImageCheckerRegistry } from '../imageCheckers/ImageCheckerRegistry.ts';
 import { PageRequests } from '../ipc/PageRequests.ts';
 import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
-import { startDockerEngine } from '../testing/startDockerEngine.ts';
 import { handleImageInspectionRequests } from './handleImageInspectionRequests.ts';
 import { ImageFilesRegistry } from './ImageFilesRegistry.ts';
 

@@ -1,11 +1,11 @@
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { gzipSync, zstdCompressSync } from 'node:zlib';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { type TestBlob, TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { create, WriteEntry } from 'tar';
 import { afterAll, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
-import { type TestBlob, TokenRegistry } from '../testing/TokenRegistry.ts';
 import { MediaType } from './Manifest.ts';
 import type { UnpackOptions } from './unpackLayer.ts';
 

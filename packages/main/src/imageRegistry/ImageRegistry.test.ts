@@ -1,10 +1,10 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Registry } from '@velkor-desktop/core-api/image-registry';
+import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { hashString } from '../crypto/hashString.ts';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
-import { TokenRegistry } from '../testing/TokenRegistry.ts';
 
 beforeEach(() => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockReturnValue();

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
-import { TokenRegistry } from '../testing/TokenRegistry.ts';
 import { MediaType } from './Manifest.ts';
 
 const remote = await TokenRegistry.start();

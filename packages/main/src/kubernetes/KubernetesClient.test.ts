@@ -4,10 +4,10 @@ import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promise
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
+import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
-import type { TestCluster } from '../testing/cluster/TestCluster.ts';
-import { eventually } from '../testing/eventually.ts';
 
 const hasKubectl = (process.env.PATH ?? '').split(':').some(folder => existsSync(join(folder, 'kubectl')));
 

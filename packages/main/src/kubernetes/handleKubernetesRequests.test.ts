@@ -1,11 +1,11 @@
 import { kubernetes } from '@velkor-desktop/core-api/bridge/kubernetes';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test } from 'vitest';
 import { PageRequests } from '../ipc/PageRequests.ts';
 import { PageStreams } from '../ipc/PageStreams.ts';
 import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
-import { eventually } from '../testing/eventually.ts';
 import { handleKubernetesRequests } from './handleKubernetesRequests.ts';
 
 test('the page hears of the end of a log that it has cancelled, and can forget who read it', async () => {

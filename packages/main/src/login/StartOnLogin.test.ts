@@ -1,10 +1,10 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
 import type { Host } from '../host/Host.ts';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { StartOnLogin } from './StartOnLogin.ts';

@@ -1,8 +1,8 @@
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { product } from '../product/product.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { ApplicationMenuCommands } from './ApplicationMenuCommands.ts';
 
 test.each([

@@ -1,7 +1,7 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { product } from '../product/product.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { MenuRegistry } from './MenuRegistry.ts';
 
 let commandRegistry: CommandRegistry;

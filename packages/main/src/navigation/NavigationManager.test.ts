@@ -1,9 +1,9 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
 import { product } from '../product/product.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { NavigationManager } from './NavigationManager.ts';
 
 let apiSender: RecordingApiSender;

@@ -1,7 +1,7 @@
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import type { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { NotificationRegistry } from './NotificationRegistry.ts';
 
 let apiSender: RecordingApiSender;

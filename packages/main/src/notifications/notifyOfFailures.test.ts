@@ -1,9 +1,9 @@
 import { mkdir, rm, rmdir } from 'node:fs/promises';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import { eventually } from '../testing/eventually.ts';
 import { NotificationRegistry } from './NotificationRegistry.ts';
 import { notifyOfFailures } from './notifyOfFailures.ts';
 

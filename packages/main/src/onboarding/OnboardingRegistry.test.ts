@@ -1,11 +1,11 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Onboarding } from '@velkor-desktop/core-api/onboarding';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { type OnboardingExtension, OnboardingRegistry } from './OnboardingRegistry.ts';
 
 const SVG = '<svg/>';

@@ -1,7 +1,7 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
 import type { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { AppearanceInit } from './AppearanceInit.ts';
 
 const apiSender = new RecordingApiSender();

@@ -4,9 +4,9 @@ import type {
 } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ProviderConnectionStatus } from '@velkor-desktop/core-api/provider-connection-info';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
 import { createTestProvider } from '../testing/createTestProvider.ts';
-import { eventually } from '../testing/eventually.ts';
 
 test('a shell goes on for who comes back, and ends with its machine', async () => {
   const { registry, provider } = await createTestProvider();

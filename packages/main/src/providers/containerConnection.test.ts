@@ -1,8 +1,8 @@
 import type { ContainerProviderConnection } from '@velkor-desktop/api';
+import { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
-import { DockerEngine } from '../testing/DockerEngine.ts';
 import { BufferedLogger } from './BufferedLogger.ts';
 import { ProviderRegistry } from './ProviderRegistry.ts';
 

@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ProxyState } from '@velkor-desktop/core-api';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { Certificates } from '../certificates/Certificates.ts';
 import type { Host } from '../host/Host.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { ProxyService } from './ProxyService.ts';

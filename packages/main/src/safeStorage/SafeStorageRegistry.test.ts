@@ -1,9 +1,9 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Secrets } from '@velkor-desktop/shell/Secrets';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
 import { ApplicationDirectories } from '../directories/ApplicationDirectories.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { SafeStorageRegistry } from './SafeStorageRegistry.ts';
 

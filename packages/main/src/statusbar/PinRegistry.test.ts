@@ -1,10 +1,10 @@
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { product } from '../product/product.ts';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { PinRegistry } from './PinRegistry.ts';
 
 const connection = {};

@@ -1,6 +1,6 @@
 import { StatusBarAlignRight } from '@velkor-desktop/api/constants';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test } from 'vitest';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { StatusBarItem } from './StatusBarItem.ts';
 import { StatusBarRegistry } from './StatusBarRegistry.ts';
 

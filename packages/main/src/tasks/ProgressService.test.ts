@@ -1,9 +1,9 @@
 import { ProgressLocation } from '@velkor-desktop/api/constants';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
+import type { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { CancellationTokenRegistry } from './CancellationTokenRegistry.ts';
 import { ProgressService } from './ProgressService.ts';
 import type { TaskManager } from './TaskManager.ts';

@@ -1,7 +1,7 @@
 import { setImmediate, setTimeout } from 'node:timers/promises';
+import type { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import type { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import type { TaskManager } from './TaskManager.ts';
 
 let taskManager: TaskManager;

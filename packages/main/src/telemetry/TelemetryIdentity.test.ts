@@ -1,7 +1,7 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { TelemetryIdentity } from './TelemetryIdentity.ts';
 
 test('makes one id, also when several ask for it at first', async () => {

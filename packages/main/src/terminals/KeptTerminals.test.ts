@@ -1,5 +1,5 @@
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { eventually } from '../testing/eventually.ts';
 import { KeptTerminals } from './KeptTerminals.ts';
 import type { TerminalListener } from './TerminalListener.ts';
 

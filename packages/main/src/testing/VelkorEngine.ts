@@ -5,12 +5,12 @@ import { connect } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
 import type { ContainerInfo as DockerContainer } from 'dockerode';
 import { z } from 'zod';
 import { EngineModem } from '../engines/client/EngineModem.ts';
 import type { VelkorContainer, VelkorPod } from '../engines/client/LibvelkorApiExtension.ts';
 import { parseAnswer } from '../engines/client/parseAnswer.ts';
-import type { DockerEngine } from './DockerEngine.ts';
 
 /** A request to the engine's own API. */
 interface NativeRequest {

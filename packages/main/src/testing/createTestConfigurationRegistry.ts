@@ -1,6 +1,6 @@
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { onTestFinished } from 'vitest';
 import type { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
-import { createTemporaryFolder } from './createTemporaryFolder.ts';
 import { type ConfigurationRegistryParts, openConfigurationRegistry } from './openConfigurationRegistry.ts';
 
 /** The application's own registry, in a temporary folder when none is given; closed when the test is over. */

@@ -1,12 +1,12 @@
 import type { ProviderConnectionStatus, UpdateContainerConnectionEvent } from '@velkor-desktop/api';
 import type { EngineType } from '@velkor-desktop/core-api/engine-info';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { onTestFinished } from 'vitest';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** The application's own container registry, and what it needs to have engines. */
 export async function createTestContainerRegistry(registries?: Partial<RegistryCredentials>) {

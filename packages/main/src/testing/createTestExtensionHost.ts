@@ -2,6 +2,8 @@ import { join } from 'node:path';
 import { ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import type { Window } from '@velkor-desktop/shell/Window';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { Container } from 'inversify';
 import { onTestFinished } from 'vitest';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
@@ -23,9 +25,7 @@ import { bindServices } from '../startup/bindServices.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { TrayMenu } from '../tray/TrayMenu.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
-import { createTemporaryFolder } from './createTemporaryFolder.ts';
 import { createTestHost } from './createTestHost.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /**
  * The extension host on the application's own services, with its files in a temporary folder: `built-in` holds what is

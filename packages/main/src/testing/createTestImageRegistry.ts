@@ -1,7 +1,7 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { vi } from 'vitest';
 import { ImageRegistry } from '../imageRegistry/ImageRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** The application's own image registry, on a Linux machine with a direct way out. */
 export function createTestImageRegistry() {

@@ -1,10 +1,10 @@
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { onTestFinished, vi } from 'vitest';
 import type { ContainerEngines } from '../providers/ContainerEngines.ts';
 import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** Container engines that can be used as soon as a test attaches them. */
 class TestEngines implements ContainerEngines {

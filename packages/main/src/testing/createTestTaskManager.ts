@@ -1,3 +1,4 @@
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { onTestFinished } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { product } from '../product/product.ts';
@@ -5,7 +6,6 @@ import { StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
 import { TaskManager } from '../tasks/TaskManager.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 /** The application's own task manager, ready for use, and the services that it stands on. */
 export async function createTestTaskManager() {

@@ -1,4 +1,5 @@
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { DefaultConfiguration } from '../configuration/DefaultConfiguration.ts';
 import { LockedConfiguration } from '../configuration/LockedConfiguration.ts';
@@ -8,7 +9,6 @@ import type { Host } from '../host/Host.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { product } from '../product/product.ts';
 import { createTestHost } from './createTestHost.ts';
-import { RecordingApiSender } from './RecordingApiSender.ts';
 
 export interface ConfigurationRegistryParts {
   apiSender?: ApiSender;

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import type { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { create } from 'tar';
-import { createTemporaryFolder } from './createTemporaryFolder.ts';
-import type { DockerEngine } from './DockerEngine.ts';
 import { moveImage } from './publishImage.ts';
-import type { TokenRegistry } from './TokenRegistry.ts';
-import { writeExtension } from './writeExtension.ts';
 
 const LABELS = `LABEL org.opencontainers.image.title=Sample org.opencontainers.image.description=Sample
 LABEL org.opencontainers.image.vendor=Acme io.velkor-desktop.api.version=^0.0.1`;

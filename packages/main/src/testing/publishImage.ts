@@ -2,11 +2,11 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import type { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { extract } from 'tar';
 import { z } from 'zod';
 import { MediaType } from '../imageRegistry/Manifest.ts';
-import type { DockerEngine } from './DockerEngine.ts';
-import type { TokenRegistry } from './TokenRegistry.ts';
 
 const SavedImages = z.tuple([z.object({ Config: z.string(), Layers: z.array(z.string()) })]);
 

@@ -1,6 +1,6 @@
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { afterAll } from 'vitest';
-import type { DockerEngine } from './DockerEngine.ts';
-import { startDockerEngine } from './startDockerEngine.ts';
 import { VelkorEngine } from './VelkorEngine.ts';
 
 /** Starts an engine of either kind for all tests of a file. The Velkor engine's containers are those of the other. */

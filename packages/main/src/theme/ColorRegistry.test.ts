@@ -1,9 +1,9 @@
 import type { ThemeContribution } from '@velkor-desktop/core-api/theme-contribution';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { ColorRegistry } from './ColorRegistry.ts';
 import { ColorWithAlpha } from './ColorWithAlpha.ts';
 

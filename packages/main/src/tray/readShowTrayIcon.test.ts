@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
 import { readShowTrayIcon } from './readShowTrayIcon.ts';
 
 test.each([

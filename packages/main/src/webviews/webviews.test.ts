@@ -3,9 +3,9 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { createServer, request } from 'node:http';
 import { join } from 'node:path';
 import { Uri } from '@velkor-desktop/core-api/uri';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../testing/createTemporaryFolder.ts';
-import { RecordingApiSender } from '../testing/RecordingApiSender.ts';
 import { WebviewHttpServer } from './WebviewHttpServer.ts';
 import { WebviewRegistry } from './WebviewRegistry.ts';
 

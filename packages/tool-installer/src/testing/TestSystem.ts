@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 import { process as programs, type RunOptions, type RunResult, env as system } from '@velkor-desktop/api';
 import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
 import { RunError } from '@velkor-desktop/core-api/run-error';
-import { createTemporaryFolder } from '@velkor-desktop/main/testing/createTemporaryFolder';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 
 const run = promisify(execFile);
 const SYSTEM_FOLDER = '/usr/local/bin';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
 import { LibvelkorApiExtension } from './LibvelkorApiExtension.ts';
 
 /** An engine that gives every request the same answer. */

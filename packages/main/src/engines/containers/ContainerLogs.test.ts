@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 test('a log that is cancelled while it is being opened again ends', async () => {
   const abort = new AbortController();

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { EnvfileParser } from './EnvfileParser.ts';
 
 async function parse(...contents: string[]): Promise<string[]> {

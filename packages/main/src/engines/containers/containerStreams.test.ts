@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { PRINT_MUCH } from '@velkor-desktop/testing/printMuch';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { eventually } from '../../testing/eventually.ts';
-import { PRINT_MUCH } from '../../testing/printMuch.ts';
-import { startDockerEngine } from '../../testing/startDockerEngine.ts';
 import { startEngines } from '../../testing/startEngines.ts';
 import type { LogsContainerOptions } from './ContainerLogs.ts';
 

@@ -2,12 +2,12 @@ import { readdir, writeFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { afterAll, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { eventually } from '../../testing/eventually.ts';
-import { startDockerEngine } from '../../testing/startDockerEngine.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 const [docker, other] = await Promise.all([startDockerEngine(), startDockerEngine()]);
 afterAll(() => Promise.all([docker.dispose(), other.dispose()]));

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { afterAll, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { startDockerEngine } from '../../testing/startDockerEngine.ts';
 
 const docker = await startDockerEngine();
 afterAll(() => docker.dispose());

@@ -1,13 +1,13 @@
 import { join } from 'node:path';
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { startImageRegistry } from '@velkor-desktop/testing/startImageRegistry';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { afterAll, expect, test, vi } from 'vitest';
 import { hashString } from '../../crypto/hashString.ts';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
-import { startDockerEngine } from '../../testing/startDockerEngine.ts';
-import { startImageRegistry } from '../../testing/startImageRegistry.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
 
 const docker = await startDockerEngine();
 afterAll(() => docker.dispose());

@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { KubePlaySource } from '@velkor-desktop/core-api/kube-play';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { startEngines } from '../../testing/startEngines.ts';
 

@@ -1,6 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type * as api from '@velkor-desktop/api';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
+import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.ts';
@@ -12,8 +14,6 @@ import { NotificationRegistry } from '../../notifications/NotificationRegistry.t
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
 import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
-import { writeExtension } from '../../testing/writeExtension.ts';
 import { ActivatedExtensions } from '../ActivatedExtensions.ts';
 
 beforeEach(() => {

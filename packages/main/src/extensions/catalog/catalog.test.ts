@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { product } from '../../product/product.ts';
 import { createTestConfigurationRegistry } from '../../testing/createTestConfigurationRegistry.ts';
-import { RecordingApiSender } from '../../testing/RecordingApiSender.ts';
 import { ExtensionsCatalog } from './ExtensionsCatalog.ts';
 import { FeaturedExtensions } from './FeaturedExtensions.ts';
 import { RecommendationsRegistry } from './RecommendationsRegistry.ts';

@@ -1,11 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Exec } from '../../exec/Exec.ts';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { createTestHost } from '../../testing/createTestHost.ts';
-import { startSocketServer } from '../../testing/startSocketServer.ts';
 import { DockerPluginAdapter } from './DockerPluginAdapter.ts';
 
 beforeEach(() => {

@@ -1,10 +1,10 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { create, WriteEntry } from 'tar';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { MediaType } from '../../imageRegistry/Manifest.ts';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
-import { TokenRegistry } from '../../testing/TokenRegistry.ts';
 import { downloadRemoteExtensions } from './downloadRemoteExtensions.ts';
 
 const registry = await TokenRegistry.start();

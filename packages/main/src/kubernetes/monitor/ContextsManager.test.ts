@@ -1,10 +1,10 @@
 import type { KubernetesObject } from '@kubernetes/client-node';
 import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
+import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
+import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ClusterFailure } from '../../testing/cluster/ClusterFailure.ts';
-import { TestCluster } from '../../testing/cluster/TestCluster.ts';
-import { RecordingApiSender } from '../../testing/RecordingApiSender.ts';
 import { ClusterClients } from '../client/ClusterClients.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';

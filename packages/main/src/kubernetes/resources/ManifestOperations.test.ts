@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
 
 async function start() {
   const { client, clusters, telemetry } = await createTestKubernetesClient({

@@ -1,9 +1,9 @@
 import { cp, readdir } from 'node:fs/promises';
+import { ClusterControllers } from '@velkor-desktop/testing/cluster/ClusterControllers';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ClusterControllers } from '../../testing/cluster/ClusterControllers.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
-import { createTemporaryFolder } from '../../testing/createTemporaryFolder.ts';
-import { eventually } from '../../testing/eventually.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { PodRestarts } from './PodRestarts.ts';
 import { RemovedObjects } from './RemovedObjects.ts';

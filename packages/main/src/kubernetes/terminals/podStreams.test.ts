@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
-import { eventually } from '../../testing/eventually.ts';
 
 const scope = { contextName: 'a', namespace: 'default' };
 

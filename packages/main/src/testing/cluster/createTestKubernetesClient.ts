@@ -1,18 +1,18 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { HARVIK_KINDS } from '@velkor-desktop/testing/cluster/ResourceKind';
+import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
+import { writeKubeconfig } from '@velkor-desktop/testing/cluster/writeKubeconfig';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { onTestFinished, vi } from 'vitest';
 import { ExperimentalConfigurationManager } from '../../configuration/ExperimentalConfigurationManager.ts';
 import { FeatureRegistry } from '../../features/FeatureRegistry.ts';
 import { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import { KubernetesClient } from '../../kubernetes/KubernetesClient.ts';
 import { product } from '../../product/product.ts';
-import { createTemporaryFolder } from '../createTemporaryFolder.ts';
 import { createTestConfigurationRegistry } from '../createTestConfigurationRegistry.ts';
 import { createTestHost } from '../createTestHost.ts';
-import { RecordingApiSender } from '../RecordingApiSender.ts';
-import { HARVIK_KINDS } from './ResourceKind.ts';
-import { TestCluster } from './TestCluster.ts';
-import { writeKubeconfig } from './writeKubeconfig.ts';
 
 interface TestContext {
   namespace?: string;

@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import type { DockerEngine } from '../DockerEngine.ts';
+import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
 import { changeState, type ProgramState, writeState } from './ProgramState.ts';
 
 export interface ProgramCall {
