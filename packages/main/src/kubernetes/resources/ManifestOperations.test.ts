@@ -100,6 +100,46 @@ test('does to an object just what the user has done to its text', async () => {
   expect(await manifests.applyResourcesFromYAML('b', `${before} # same`, before)).toEqual([]);
 });
 
+test('two people change one deployment, and neither undoes what the other has done', async () => {
+  const { manifests, cluster } = await start();
+  const deployment = (image: string, level: string, containers = '') => `
+    apiVersion: apps/v1
+    kind: Deployment
+    metadata: {name: web, namespace: default}
+    spec:
+      template:
+        spec:
+          containers:
+            - {name: main, image: ${image}, args: [serve], env: [{name: LEVEL, value: ${level}}]}
+            ${containers}`;
+  const before = deployment('one', 'low');
+  await manifests.applyResourcesFromYAML('b', before);
+  const others = [deployment('two', 'low'), deployment('two', 'low', '- {name: proxy, image: proxy}')];
+  await manifests.applyResourcesFromYAML('b', others[0] ?? '');
+  // The second change comes while the edit is on its way.
+  cluster.beforeAnswer = async ({ method }) => {
+    const next = method === 'PATCH' ? others.splice(1).at(0) : undefined;
+    if (next) await manifests.applyResourcesFromYAML('b', next);
+  };
+  await manifests.applyResourcesFromYAML(
+    'b',
+    deployment('one', 'high', '- {name: cache, image: cache}'),
+    before,
+  );
+  const containers = [
+    { name: 'main', image: 'two', args: ['serve'], env: [{ name: 'LEVEL', value: 'high' }] },
+    { name: 'cache', image: 'cache' },
+    { name: 'proxy', image: 'proxy' },
+  ];
+  expect(cluster.get('deployments', 'web').spec).toEqual({ template: { spec: { containers } } });
+
+  const { metadata } = cluster.get('deployments', 'web');
+  await expect(manifests.applyResourcesFromYAML('b', deployment('three', 'low'), before)).rejects.toThrow(
+    'spec.template.spec.containers[main].image is now "two"',
+  );
+  expect(cluster.get('deployments', 'web').metadata).toEqual(metadata);
+});
+
 test('gives the cluster’s own reason for a refusal, and doesn’t try to create what exists', async () => {
   const { manifests, cluster } = await start();
   const pod = (command: string) => `

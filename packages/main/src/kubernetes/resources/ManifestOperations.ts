@@ -12,10 +12,14 @@ import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { loadManifestsFromYAML } from './loadManifestsFromYAML.ts';
+import { type EditConflict, mergeChanges } from './mergeChanges.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 const FIELD_MANAGER = 'velkor-desktop';
 const MERGE_PATCH = 'application/merge-patch+json';
+
+/** How often an object may change while an edit of it is on its way. */
+const MOST_TRIES = 10;
 
 /** The cluster sets them itself. */
 const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
@@ -103,23 +107,46 @@ export class ManifestOperations {
   }
 }
 
-/** Does to an object what the user has done to its text. */
+/** Does to an object what the user has done to its text, and nothing if that is nothing. */
 async function changeOne(
   client: ClusterClient,
   kinds: KindsOfCluster,
   before: Manifest,
   after: Manifest,
 ): Promise<KubernetesObject[]> {
-  const body = createMergePatch(before, after);
-  if (!Object.keys(body).length) return [];
   const { collection } = await kinds.locate(after, 'default');
-  const changed = await client.request<KubernetesObject>(collection + apiPath`/${after.metadata.name}`, {
-    method: 'PATCH',
-    query: { fieldManager: FIELD_MANAGER },
-    body,
-    contentType: MERGE_PATCH,
+  const location = collection + apiPath`/${after.metadata.name}`;
+  for (let tries = 1; ; tries++) {
+    const current = await client.request<Manifest>(location);
+    const { merged, conflicts } = mergeChanges(
+      withoutServerFields(before),
+      withoutServerFields(after),
+      current,
+    );
+    if (conflicts.length > 0) throw new Error(describeConflicts(conflicts));
+    const patch = createMergePatch(current, merged);
+    if (!Object.keys(patch).length) return [];
+    const { resourceVersion } = current.metadata;
+    const body = { ...patch, metadata: { ...Object(patch.metadata), resourceVersion } };
+    try {
+      const options = { query: { fieldManager: FIELD_MANAGER }, body, contentType: MERGE_PATCH };
+      return [await client.request<KubernetesObject>(location, { method: 'PATCH', ...options })];
+    } catch (error: unknown) {
+      // Somebody was faster: what is sent must be made of what the object is now.
+      const isOutdated = error instanceof ClusterError && error.reason === 'Conflict';
+      if (!isOutdated || tries === MOST_TRIES) throw error;
+    }
+  }
+}
+
+function describeConflicts(conflicts: readonly EditConflict[]): string {
+  const places = conflicts.map(({ path, current }) => {
+    if (current === undefined) return `${path} is gone now`;
+    return typeof current === 'object'
+      ? `${path} is another one now`
+      : `${path} is now ${JSON.stringify(current)}`;
   });
-  return [changed];
+  return `Somebody else has changed the same since you began: ${places.join(', ')}. Write that in your text, too, or revert your changes to begin anew.`;
 }
 
 function isSame(one: Manifest, other: Manifest): boolean {
@@ -163,14 +190,19 @@ async function syncOne(
 function prepare(given: Manifest, namespace: string | undefined): Manifest {
   const { [LAST_APPLIED]: _, ...annotations } = given.metadata.annotations ?? {};
   const received = { ...given, metadata: { ...given.metadata, annotations } };
+  const { status: __, ...object } = withoutServerFields(received);
   const metadata: Manifest['metadata'] = {
-    ...received.metadata,
+    ...object.metadata,
     annotations: { ...annotations, [LAST_APPLIED]: JSON.stringify(received) },
     ...(namespace && { namespace }),
   };
-  for (const field of SERVER_FIELDS) delete metadata[field];
-  const { status: __, ...object } = received;
   return { ...object, metadata };
+}
+
+function withoutServerFields(given: Manifest): Manifest {
+  const metadata = { ...given.metadata };
+  for (const field of SERVER_FIELDS) delete metadata[field];
+  return { ...given, metadata };
 }
 
 async function exists(client: ClusterClient, location: string): Promise<boolean> {

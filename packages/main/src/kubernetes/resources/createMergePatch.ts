@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 
-type Fields = Record<string, unknown>;
+export type Fields = Record<string, unknown>;
 
 /** What makes one object of the other, as a JSON merge patch: what is gone is null there, and lists are whole. */
 export function createMergePatch(before: Fields, after: Fields): Fields {
@@ -14,6 +14,6 @@ export function createMergePatch(before: Fields, after: Fields): Fields {
   return patch;
 }
 
-function isFields(value: unknown): value is Fields {
+export function isFields(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -78,8 +78,9 @@ test('another namespace has its own objects, and none is not said before the clu
 });
 
 test('applies files where the list is, and counts what came of it', async () => {
+  // A cluster can call its kinds whatever it likes, and the message is markdown.
   const kubernetesApplyResourcesFromFile = vi.fn(async () =>
-    ['Deployment', 'Service', 'Service'].map(kind => ({ kind })),
+    ['Deployment', '<input>', '<input>'].map(kind => ({ kind })),
   );
   page.answer({ openDialog: async () => ['/a.yaml', '/b.yaml'], kubernetesApplyResourcesFromFile });
   const screen = await render(ConfigMapSecretListScreen);
@@ -88,7 +89,7 @@ test('applies files where the list is, and counts what came of it', async () => 
   await screen.getByRole('button', { name: 'Apply YAML' }).click();
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
-    .toBe('Successfully applied 3 resources (1 Deployment, 2 Service).');
+    .toBe('Successfully applied 3 resources (1 Deployment, 2 \\<input>).');
   expect(kubernetesApplyResourcesFromFile.mock.calls).toEqual([
     [contextName, ['/a.yaml', '/b.yaml'], namespace],
   ]);
