@@ -4,7 +4,7 @@ import type { ListOrganizerItem } from '@velkor-desktop/core-api/list-organizer-
 import { tablePersistence } from '@velkor-desktop/ui';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { ListConfigStorage } from '../stores/ListConfigStorage.ts';
+import { ListConfigStorage } from '../app/ListConfigStorage.ts';
 import { notificationsList } from '../stores/notificationsList.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';

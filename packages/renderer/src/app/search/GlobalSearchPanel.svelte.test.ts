@@ -1,0 +1,158 @@
+import '../../testing/fakePage.ts';
+import '../../page.css';
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
+import { get } from 'svelte/store';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import MessageBoxDialog from '../../dialogs/MessageBoxDialog.svelte';
+import DashboardIcon from '../../icons/DashboardIcon.svelte';
+import { router } from '../../navigation/Router.ts';
+import { commandsInfos } from '../../stores/commandsInfos.ts';
+import { page } from '../../testing/fakePage.ts';
+import type { NavigationEntry } from '../navigationBar/NavigationEntry.ts';
+import { navigationRegistry } from '../navigationBar/navigationRegistry.ts';
+import { GlobalSearch } from './GlobalSearch.svelte.ts';
+import GlobalSearchPanel from './GlobalSearchPanel.svelte';
+import { navigationSearchEntries } from './navigationSearchEntries.ts';
+
+const icon = { iconComponent: DashboardIcon };
+
+function entry(name: string, rest: Partial<NavigationEntry> = {}): NavigationEntry {
+  const destinations = [{ page: NavigationPage.CONTAINERS, name: `${name} (3)`, icon }];
+  return { name, link: '/x', tooltip: name, type: 'entry', counter: 0, destinations, ...rest };
+}
+
+beforeEach(() => {
+  page.answer({
+    getCommandPaletteSearchOptions: async () =>
+      ['All', 'Commands', 'Documentation', 'Go to'].map(text => ({
+        category: text,
+        text,
+        placeholder: text,
+      })),
+    getDocumentationItems: async () => [
+      {
+        id: 'd',
+        name: 'C++ (old)',
+        description: 'Tutorial: C++',
+        url: 'https://example.com',
+        category: 'Tutorial',
+      },
+    ],
+    telemetryTrack: async () => {},
+    executeCommand: async () => {},
+    openExternal: async () => {},
+    createHash: async text => `hash of ${text}`,
+  });
+  commandsInfos.set([
+    { id: 'a.start', title: 'Start: Engine' },
+    { id: 'a.never', title: 'Never', enablement: '&&' },
+    { id: 'a.untitled' },
+  ]);
+  navigationSearchEntries.set([{ routeId: 'a.view', label: 'Con view', icon: '' }]);
+  navigationRegistry.set([
+    entry('Containers', { items: [entry('Inner')] }),
+    entry('Hidden', { hidden: true, items: [entry('Covered')] }),
+  ]);
+});
+
+test('F1, some letters and Enter run a command, and the field behind keeps its focus and text', async () => {
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('typed>{F1}');
+  await expect.element(screen.getByRole('textbox', { name: 'Command palette command input' })).toHaveFocus();
+  expect(screen.getByRole('option').all()).toHaveLength(2);
+  await userEvent.keyboard('eng');
+  await expect.element(screen.getByRole('option').getByRole('mark')).toHaveTextContent('Eng');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('a.start');
+  await vi.waitFor(() =>
+    expect(window.telemetryTrack).toHaveBeenLastCalledWith('globalSearch.itemClicked', {
+      selectedTab: 'Commands',
+      itemType: 'Command',
+      commandHash: 'hash of Start: Engine',
+    }),
+  );
+
+  await userEvent.keyboard('{F1}x{Escape}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(field);
+  expect(field.value).toBe('typed>');
+  field.remove();
+});
+
+test('a command that fails says why', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const showMessageBox = vi.fn(async () => ({}));
+  const executeCommand = async () => Promise.reject(new Error('No image is selected'));
+  page.answer({ showMessageBox, executeCommand });
+  await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('{F1}eng{Enter}');
+  await vi.waitFor(() =>
+    expect(showMessageBox).toHaveBeenCalledWith(
+      expect.objectContaining({ title: 'Start: Engine', message: 'No image is selected' }),
+    ),
+  );
+});
+
+test('each tab finds its own kind, letter for letter', async () => {
+  const search = new GlobalSearch();
+  const screen = await render(GlobalSearchPanel, { search, isMac: false });
+  const found = () =>
+    screen
+      .getByRole('option')
+      .all()
+      .map(option => option.element().textContent?.trim());
+  search.show();
+  await expect
+    .poll(found)
+    .toEqual(['Containers (3)', 'Inner (3)', 'Con view', 'Start: Engine', '', 'Tutorial: C++ (old)']);
+  await userEvent.keyboard('c++ (');
+  await expect.poll(found).toEqual(['Tutorial: C++ (old)']);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Backspace}{Backspace}{Backspace}{Backspace}');
+  await expect.poll(found).toEqual(['Containers (3)', 'Con view']);
+
+  // From beyond the end of a shorter list, the next one is the first.
+  await userEvent.keyboard('{ArrowUp}{Control>}k{/Control}');
+  await expect.poll(found).toEqual(['Tutorial: C++ (old)']);
+  search.selected = 7;
+  await userEvent.keyboard('{ArrowDown}');
+  expect(search.selected).toBe(0);
+
+  await userEvent.keyboard('nothing');
+  await expect.element(screen.getByText("No results matching 'nothing' found")).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Browse All Documentation' })).toBeVisible();
+
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await screen.getByRole('option', { name: 'Containers (3)' }).click();
+  await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
+});
+
+test('a question over the palette, or before it opens, is answered first', async () => {
+  page.answer({ sendShowMessageBoxOnSelect: async () => {}, getUrlProtocol: async () => '' });
+  await render(MessageBoxDialog);
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  const ask = (id: number) =>
+    page.send('showMessageBox:open', { id, title: 'Sure?', message: '', buttons: ['Yes'] });
+  const palette = screen.getByRole('dialog', { name: 'Command palette' });
+  await userEvent.keyboard('{F1}');
+  await expect.element(palette).toBeVisible();
+  ask(1);
+  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  await userEvent.keyboard('{F1}{Enter}');
+  await vi.waitFor(() =>
+    expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(1, 0, undefined),
+  );
+  await userEvent.keyboard('{Escape}');
+  await expect.element(palette).not.toBeInTheDocument();
+  ask(2);
+  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  await userEvent.keyboard('{F1}');
+  await expect.element(palette).not.toBeInTheDocument();
+  expect(window.executeCommand).not.toHaveBeenCalled();
+});

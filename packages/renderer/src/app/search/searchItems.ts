@@ -1,0 +1,67 @@
+import { faBookOpen, faGraduationCap } from '@fortawesome/free-solid-svg-icons';
+import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
+import type { CommandPaletteEntry } from '@velkor-desktop/core-api/command-info';
+import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
+import type { NavigationSearchEntryInfo } from '@velkor-desktop/core-api/navigation-route';
+import TerminalIcon from '../../icons/TerminalIcon.svelte';
+import { handleNavigation } from '../../navigation/handleNavigation.ts';
+import type { NavigationDestination, NavigationEntry } from '../navigationBar/NavigationEntry.ts';
+import { navigationIconType } from '../navigationBar/navigationIconType.ts';
+import type { SearchItem } from './SearchItem.ts';
+
+/** Those of an entry and of what is under it; none of what the user has hidden. */
+export function listDestinations({
+  hidden,
+  destinations,
+  items = [],
+}: NavigationEntry): NavigationDestination[] {
+  return hidden ? [] : [...destinations, ...items.flatMap(listDestinations)];
+}
+
+export function destinationItem({ name, icon, ...request }: NavigationDestination): SearchItem {
+  return {
+    text: name,
+    searchedTexts: [name],
+    icon: navigationIconType(icon),
+    open: () => handleNavigation(request),
+    failure: `Error navigating to ${name}`,
+    describe: () => ({ itemType: request.page }),
+  };
+}
+
+export function routeItem({ routeId, label, icon }: NavigationSearchEntryInfo): SearchItem {
+  return {
+    text: label,
+    searchedTexts: [label],
+    icon: icon || TerminalIcon,
+    open: async () => unwrap(await window.navigateToRoute(routeId)),
+    failure: 'Error navigating to extension route',
+    describe: () => ({ itemType: 'ExtensionRoute' }),
+  };
+}
+
+export function commandItem({ id, title = '' }: CommandPaletteEntry): SearchItem {
+  return {
+    text: title,
+    searchedTexts: [title],
+    icon: TerminalIcon,
+    open: () => window.executeCommand(id),
+    failure: 'error executing command',
+    describe: async () => ({
+      itemType: 'Command',
+      commandHash: await window.createHash(title || 'Unknown command'),
+    }),
+  };
+}
+
+export function documentationItem({ name, description, url, category }: DocumentationInfo): SearchItem {
+  return {
+    text: `${category}: ${name}`,
+    searchedTexts: [name, description, category],
+    icon: category === 'Tutorial' ? faGraduationCap : faBookOpen,
+    isExternal: true,
+    open: () => (url ? window.openExternal(url) : undefined),
+    failure: 'Error opening documentation URL',
+    describe: () => ({ itemType: category, pageLink: url }),
+  };
+}
