@@ -1,10 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import {
   CONFIGURATION_DEFAULT_SCOPE,
   type Configuration,
   type ConfigurationScope,
 } from '@velkor-desktop/core-api/configuration';
-import type { ConfigurationValues } from './ConfigurationValues.ts';
+import { type ConfigurationValues, isUserScope } from './ConfigurationValues.ts';
 import { LockedKeysView } from './LockedKeysView.ts';
 
 /** One section's settings. What it gives is the caller's own: changing a list that was read changes no setting. */
@@ -39,6 +40,8 @@ export class ConfigurationImpl implements Configuration {
     const values = this.values.of(this.scope);
     if (value !== undefined) {
       const stored = toJsonValue(localKey, value);
+      // Whoever writes back what they have read doesn't make the administrator's value the user's own.
+      if (isUserScope(this.scope) && isDeepStrictEqual(stored, this.#lockedKeys.get(localKey))) return;
       values.set(localKey, stored);
       this.apiSender.send('configuration-changed', { key: localKey, value: stored });
     } else if (values.delete(localKey)) {

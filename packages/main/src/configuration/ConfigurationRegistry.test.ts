@@ -244,6 +244,19 @@ describe('an administrator', () => {
     expect(await savedSettings(registry)).toEqual({ 'test.locked': 'own', 'test.unset': 'own' });
   });
 
+  test('keeps a locked value: it is never the user’s own, also when they write back what they have read', async () => {
+    await write('default-settings.json', { 'test.locked': ['preset'], 'test.free': 'preset' });
+    await write('locked.json', { locked: ['test.locked'] });
+    const registry = await start();
+    registry.registerConfigurations([node({ 'test.locked': {}, 'test.free': {} })]);
+    await registry.updateConfigurationValue('test.locked', registry.getConfigurationValue('test.locked'));
+    expect(await savedSettings(registry)).toEqual({ 'test.free': 'preset' });
+
+    await write('default-settings.json', {});
+    await write('locked.json', {});
+    expect((await start()).getConfigurationValue('test.locked')).toBeUndefined();
+  });
+
   test('can manage the device, which counts more than files', async () => {
     await write('settings.json', { 'test.user': 'own', 'test.size': 1 });
     await write('default-settings.json', { 'test.preset': 'file', 'test.other': 'file' });

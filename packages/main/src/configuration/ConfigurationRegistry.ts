@@ -115,8 +115,10 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   /** What the administrator presets becomes the user's own at first sight, so a later preset changes it no more. */
   #applyManagedDefaults(): void {
     const userValues = this.#values.of(CONFIGURATION_DEFAULT_SCOPE);
+    const lockedKeys = this.#lockedKeys.getAllKeys();
     const defaults = [...this.#values.of(CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE)];
-    const missing = defaults.filter(([key]) => !userValues.has(key));
+    // A locked value holds only for as long as it is locked.
+    const missing = defaults.filter(([key]) => !userValues.has(key) && !lockedKeys.has(key));
     if (missing.length === 0) return;
     for (const [key, value] of missing) userValues.set(key, value);
     console.log(`[Managed-by]: Applied default settings for: ${missing.map(([key]) => key).join(', ')}`);

@@ -1,7 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { errorCode } from '../errors/errorCode.ts';
+import type { Host } from '../host/Host.ts';
+import { isWindows } from '../host/platform.ts';
 import { parseJsonObject } from './parseJsonObject.ts';
+import { refuseUnprotectedFile } from './refuseUnprotectedFile.ts';
 
 /** What telemetry tells of an administrator's settings file. */
 interface ManagedSettingsTelemetry {
@@ -16,6 +19,7 @@ interface ManagedSettingsFileOptions {
   subject: string;
   loadedEvent: string;
   failedEvent: string;
+  host: Host;
 }
 
 /** A JSON file with which the administrator presets every user's settings. A problem with it never stops the start. */
@@ -28,10 +32,12 @@ export class ManagedSettingsFile {
   }
 
   async getContent(): Promise<Record<string, unknown>> {
-    const { directory, fileName, subject, loadedEvent, failedEvent } = this.#options;
+    const { directory, fileName, subject, loadedEvent, failedEvent, host } = this.#options;
     const path = join(directory, fileName);
     try {
-      const content = parseJsonObject(await readFile(path, 'utf-8'));
+      const text = await readFile(path, 'utf-8');
+      if (isWindows(host)) await refuseUnprotectedFile(path, host);
+      const content = parseJsonObject(text);
       console.log(`[Managed-by]: Loaded managed ${subject} from: ${path}`);
       this.#telemetry = { event: loadedEvent };
       return content;

@@ -22,6 +22,13 @@ test('starts without a file that can’t be made', async () => {
   reported.mockRestore();
 });
 
+test('what can’t be read is not missing, and so is not replaced', async () => {
+  const folder = await createTemporaryFolder();
+  await expect(readSettingsFile(folder, createTestHost())).rejects.toThrow(
+    `Unable to read ${folder}: EISDIR`,
+  );
+});
+
 test.each(['{"a": 1', 'null', '["a"]', ''])('sets a damaged file aside and says so: %s', async content => {
   const folder = await createTemporaryFolder();
   const path = join(folder, 'settings.json');

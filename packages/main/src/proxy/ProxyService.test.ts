@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ProxyState } from '@velkor-desktop/core-api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -11,8 +11,10 @@ import { ProxyService } from './ProxyService.ts';
 
 const { PROXY_SYSTEM, PROXY_MANUAL, PROXY_DISABLED } = ProxyState;
 
-async function createProxyService({ settings = {}, host = {} as Partial<Host> } = {}) {
+async function createProxyService({ settings = {}, locked = {}, host = {} as Partial<Host> } = {}) {
   const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'default-settings.json'), JSON.stringify(locked));
+  await writeFile(join(folder, 'locked.json'), JSON.stringify({ locked: Object.keys(locked) }));
   const configuration = await createTestConfigurationRegistry({ folder });
   for (const [key, value] of Object.entries(settings)) {
     await configuration.updateConfigurationValue(key, value);
@@ -96,4 +98,17 @@ test('a login from the environment is used, but not saved', async () => {
   await configuration.asyncDispose();
   const saved: unknown = JSON.parse(await readFile(join(folder, 'settings.json'), 'utf8'));
   expect(saved).toMatchObject({ 'proxy.http': 'http://proxy:3128', 'proxy.https': 'proxy' });
+});
+
+test('what the administrator has locked stays, and is not copied into the user’s settings', async () => {
+  const { proxyService, configuration, folder } = await createProxyService({
+    locked: { 'proxy.enabled': PROXY_MANUAL, 'proxy.http': 'corp:1' },
+  });
+  await proxyService.setState(PROXY_DISABLED);
+  await proxyService.setProxy({ httpProxy: 'http://other', httpsProxy: 'http://own' });
+  expect(proxyService.getState()).toBe(PROXY_MANUAL);
+  expect(proxyService.proxy).toMatchObject({ httpProxy: 'http://corp:1', httpsProxy: 'http://own' });
+  await configuration.asyncDispose();
+  const saved: unknown = JSON.parse(await readFile(join(folder, 'settings.json'), 'utf8'));
+  expect(saved).toEqual({ 'proxy.https': 'http://own' });
 });

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import { ProxyState } from '@velkor-desktop/core-api';
+import { PROXY_CONFIG_KEYS, ProxyState } from '@velkor-desktop/core-api';
 import { type Configuration, IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
@@ -58,9 +58,11 @@ export class ProxyService {
   }
 
   async setState(state: ProxyState): Promise<void> {
-    this.#state = state;
-    await this.#configuration.update('enabled', state);
-    await (state === ProxyState.PROXY_SYSTEM ? this.setProxy() : this.#change(this.#load()));
+    if (!this.#isLocked(PROXY_CONFIG_KEYS.ENABLED)) {
+      this.#state = state;
+      await this.#save(PROXY_CONFIG_KEYS.ENABLED, state);
+    }
+    await (this.#state === ProxyState.PROXY_SYSTEM ? this.setProxy() : this.#change(this.#load()));
     this.#onDidStateChange.fire(this.isEnabled());
   }
 
@@ -68,20 +70,20 @@ export class ProxyService {
   async setProxy(settings?: ProxySettings): Promise<void> {
     const isSystem = this.#state === ProxyState.PROXY_SYSTEM;
     const isManual = this.#state === ProxyState.PROXY_MANUAL;
-    const chosen = isSystem ? this.#load() : isManual && settings ? normalize(settings) : settings;
+    const chosen = isSystem ? this.#load() : isManual && settings ? this.#complete(settings) : settings;
     if (!(await this.#change(chosen))) return;
 
     const current = this.#settings;
     if (current) this.#onDidUpdateProxy.fire(current);
     // The system gives its login again at each start; the settings file is no place for it.
     const toSave = isSystem ? withoutLogin : (address?: string) => address;
-    await this.#configuration.update('http', toSave(current?.httpProxy));
-    await this.#configuration.update('https', toSave(current?.httpsProxy));
-    await this.#configuration.update('no', current?.noProxy);
+    await this.#save(PROXY_CONFIG_KEYS.HTTP, toSave(current?.httpProxy));
+    await this.#save(PROXY_CONFIG_KEYS.HTTPS, toSave(current?.httpsProxy));
+    await this.#save(PROXY_CONFIG_KEYS.NO_PROXY, current?.noProxy);
   }
 
   async updateFromConfiguration(): Promise<void> {
-    this.#state = toProxyState(this.#configuration.get('enabled'));
+    this.#state = toProxyState(this.#configuration.get(PROXY_CONFIG_KEYS.ENABLED));
     await this.#change(this.#load());
   }
 
@@ -90,9 +92,28 @@ export class ProxyService {
     globalThis.fetch = createProxiedFetch(globalThis.fetch, this, this.certificates);
   }
 
-  /** Updates through it aren't announced as the user's, and so don't come back here. */
   get #configuration(): Configuration {
-    return this.configurationRegistry.getConfiguration('proxy');
+    return this.configurationRegistry.getConfiguration();
+  }
+
+  #isLocked(key: string): boolean {
+    return this.configurationRegistry.getConfigurationProperties()[key]?.locked === true;
+  }
+
+  /** Isn't announced as the user's change, and so doesn't come back here. */
+  async #save(key: string, value: unknown): Promise<void> {
+    if (!this.#isLocked(key)) await this.#configuration.update(key, value);
+  }
+
+  /** What the administrator has locked counts, whatever is given. */
+  #complete({ httpProxy, httpsProxy, noProxy }: ProxySettings): ProxySettings {
+    const choose = (key: string, given?: string): string | undefined =>
+      this.#isLocked(key) ? this.#configuration.get(key) : given;
+    return {
+      httpProxy: normalizeProxyUrl(choose(PROXY_CONFIG_KEYS.HTTP, httpProxy)),
+      httpsProxy: normalizeProxyUrl(choose(PROXY_CONFIG_KEYS.HTTPS, httpsProxy)),
+      noProxy: choose(PROXY_CONFIG_KEYS.NO_PROXY, noProxy),
+    };
   }
 
   async #load(): Promise<ProxySettings | undefined> {
@@ -104,10 +125,10 @@ export class ProxyService {
         );
       }
       case ProxyState.PROXY_MANUAL:
-        return normalize({
-          httpProxy: this.#configuration.get('http'),
-          httpsProxy: this.#configuration.get('https'),
-          noProxy: this.#configuration.get('no'),
+        return this.#complete({
+          httpProxy: this.#configuration.get(PROXY_CONFIG_KEYS.HTTP),
+          httpsProxy: this.#configuration.get(PROXY_CONFIG_KEYS.HTTPS),
+          noProxy: this.#configuration.get(PROXY_CONFIG_KEYS.NO_PROXY),
         });
       case ProxyState.PROXY_DISABLED:
         return undefined;
@@ -128,14 +149,6 @@ export class ProxyService {
 function toProxyState(value: unknown): ProxyState {
   if (value === true) return ProxyState.PROXY_MANUAL;
   return Object.values(ProxyState).find(state => state === value) ?? ProxyState.PROXY_SYSTEM;
-}
-
-function normalize({ httpProxy, httpsProxy, noProxy }: ProxySettings): ProxySettings {
-  return {
-    httpProxy: normalizeProxyUrl(httpProxy),
-    httpsProxy: normalizeProxyUrl(httpsProxy),
-    noProxy,
-  };
 }
 
 function withoutLogin(address?: string): string | undefined {

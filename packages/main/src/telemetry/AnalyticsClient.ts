@@ -5,6 +5,8 @@ export interface AnalyticsClient {
   page(view: AnalyticsEvent & { name?: string }): void;
   /** Sends what is waiting, as far as the time in milliseconds allows, and takes nothing more. */
   closeAndFlush(options: { timeout: number }): Promise<void>;
+  /** Sends nothing from now on, not even what is waiting. */
+  discard(): void;
 }
 
 export interface AnalyticsEvent {

@@ -45,6 +45,17 @@ test('sends events in the form that the analytics service takes', async () => {
   ]);
 });
 
+test('forgets the events that are waiting when they are no longer wanted', async () => {
+  const request = vi.fn(async () => new Response('{"success":true}'));
+  vi.stubGlobal('fetch', request);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const client = await new SegmentAnalytics().connect('key');
+  client.identify({ anonymousId: 'someone', traits: {} });
+  client.discard();
+  await client.closeAndFlush({ timeout: 1000 });
+  expect(request).not.toHaveBeenCalled();
+});
+
 test('fails when the analytics service does not take what has to arrive', async () => {
   vi.stubGlobal('fetch', async () => new Response('', { status: 401, statusText: 'Unauthorized' }));
   onTestFinished(() => void vi.unstubAllGlobals());

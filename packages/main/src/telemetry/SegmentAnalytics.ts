@@ -7,9 +7,19 @@ export class SegmentAnalytics {
   async connect(writeKey: string): Promise<AnalyticsClient> {
     // Loaded only here, since most starts of the application need it late or never.
     const { Analytics } = await import('@segment/analytics-node');
-    const analytics = new Analytics({ writeKey });
+    let isDiscarded = false;
+    const analytics = new Analytics({
+      writeKey,
+      // The library gathers events and has no way to forget them.
+      httpClient: async (url, request) =>
+        isDiscarded ? { status: 200, statusText: 'OK' } : fetch(url, request),
+    });
     analytics.on('error', error => console.error('Telemetry request error:', error));
-    return analytics;
+    return Object.assign(analytics, {
+      discard: () => {
+        isDiscarded = true;
+      },
+    });
   }
 
   /** Sends one event at once. Fails when the service doesn't take it, other than a client, which tries again for hours. */

@@ -38,7 +38,8 @@ async function startTelemetry({ env = {}, key = 'key', settings = {}, locked }: 
     data: folder,
     managedDefaults: folder,
   });
-  const defaults = new DefaultConfiguration(directories);
+  const host = createTestHost({ homeFolder: folder, env });
+  const defaults = new DefaultConfiguration(directories, host);
   await defaults.getContent();
 
   const sent: Sent[] = [];
@@ -49,14 +50,14 @@ async function startTelemetry({ env = {}, key = 'key', settings = {}, locked }: 
     closeAndFlush: async () => {
       sent.push({ call: 'closeAndFlush' });
     },
+    discard: () => sent.push({ call: 'discard' }),
   };
   const connect = vi.fn(async () => client);
   const deliver = vi.fn<SegmentAnalytics['deliver']>(async (_key, event) => client.track(event));
-  const host = createTestHost({ homeFolder: folder, env });
   const telemetry = new Telemetry(
     configurationRegistry,
     defaults,
-    new LockedConfiguration(directories),
+    new LockedConfiguration(directories, host),
     new CiDetection(host),
     host,
     { ...product, telemetry: { ...product.telemetry, key } },
@@ -110,9 +111,13 @@ test('stops at once when the user refuses', async () => {
   telemetry.aggregateTrack('burst', {}, 10);
   await configurationRegistry.updateConfigurationValue('telemetry.enabled', false);
   telemetry.track('event');
+  await vi.waitFor(() => expect(names()).toEqual(['identify', 'startup', 'discard']));
+
+  await configurationRegistry.updateConfigurationValue('telemetry.enabled', true);
+  telemetry.track('later');
   await telemetry.asyncDispose();
-  expect(names()).toEqual(['identify', 'startup', 'closeAndFlush']);
-  expect(changes).toEqual([false]);
+  expect(names().slice(3)).toEqual(['later', 'shutdown', 'closeAndFlush']);
+  expect(changes).toEqual([false, true]);
 });
 
 test('forgets what it has recorded when the user refuses', async () => {

@@ -127,8 +127,18 @@ export class Telemetry implements UsageTracker {
   #onEnabledChanged(): void {
     const enabled = this.isTelemetryEnabled();
     if (enabled) this.#startIfAnswered();
-    else this.#pendingItems = [];
+    else this.#forget();
     this.#onDidChangeTelemetryEnabled.fire(enabled);
+  }
+
+  /** Nothing that the user did before refusing is sent any more, whatever they say later. */
+  #forget(): void {
+    this.#pendingItems = [];
+    for (const { timer } of this.#aggregateTimeoutEvents.values()) clearTimeout(timer);
+    this.#aggregateTimeoutEvents.clear();
+    // Whoever wanted to send something has reported why there is no client.
+    this.#client?.then(client => client.discard()).catch(() => {});
+    this.#client = undefined;
   }
 
   #fallSilent(): void {
@@ -156,6 +166,7 @@ export class Telemetry implements UsageTracker {
   async #configure(): Promise<void> {
     if (this.#state !== 'waiting' || !this.isTelemetryEnabled()) return;
     await this.#identify();
+    if (!this.isTelemetryEnabled()) return;
     this.#state = 'sending';
     this.#send('startup', {}, 'Error sending startup event:');
     for (const { eventName, properties, aggregated } of this.#pendingItems.splice(0)) {

@@ -27,13 +27,14 @@ export async function openConfigurationRegistry(
     data: folder,
     managedDefaults: folder,
   });
+  const host = parts.host ?? createTestHost();
   const registry = new ConfigurationRegistry(
     parts.apiSender ?? new RecordingApiSender(),
     directories,
-    new DefaultConfiguration(directories),
-    new LockedConfiguration(directories),
+    new DefaultConfiguration(directories, host),
+    new LockedConfiguration(directories, host),
     parts.managedConfiguration,
-    parts.host ?? createTestHost(),
+    host,
     parts.product ?? product,
   );
   await registry.init();

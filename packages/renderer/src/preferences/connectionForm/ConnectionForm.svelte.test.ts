@@ -26,17 +26,20 @@ const properties = [
   setting('docker.elsewhere', { scope: 'DEFAULT' }),
 ];
 const provider = providerInfo();
+const current: Record<string, unknown> = { 'docker.name': 'current' };
+let presets: Record<string, unknown>;
 const run = vi.fn(async () => {});
 
 beforeEach(() => {
   run.mockReset();
+  presets = {};
   page.answer({
     getOsCpu: async () => 1,
     getOsMemory: async () => 8e9,
     getOsFreeDiskSize: () => Promise.reject(new Error('unknown')),
     auditConnectionParameters: async () => ({ records: [] }),
     getCancellableTokenSource: async () => 5,
-    getConfigurationValue: async key => (key === 'docker.name' ? 'current' : undefined),
+    getConfigurationValue: async (key, scope) => (scope ? current : presets)[key],
   });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
@@ -70,6 +73,18 @@ test('a form has the fields of its own provider, and keeps what was typed while 
     form.taskId,
   );
   expect(form.operation?.isSuccessful).toBe(true);
+});
+
+test('a new connection gets what the administrator has preset, whatever the extension proposes', async () => {
+  presets = { 'docker.name': 'theirs', 'docker.rootful': false };
+  const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
+  await form.update(properties, new ContextValues({ 'docker.rootful': true }));
+  await form.submit();
+  expect(run.mock.lastCall?.at(1)).toEqual({
+    'docker.name': 'theirs',
+    'docker.cpus': '1',
+    'docker.rootful': false,
+  });
 });
 
 test('a change sends only what the user has changed, since a running engine may restart for it', async () => {

@@ -1,6 +1,10 @@
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
-import type { AuditResult, ConnectionParameters } from '@velkor-desktop/core-api/provider-connection-info';
+import type {
+  AuditResult,
+  ConnectionParameters,
+  ProviderConnectionInfo,
+} from '@velkor-desktop/core-api/provider-connection-info';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
@@ -101,14 +105,9 @@ export class ConnectionForm {
   ): Promise<unknown> {
     const { id = '', type } = record;
     const { connection } = this.purpose;
-    if (connection) {
-      try {
-        const current = await window.getConfigurationValue(id, connection);
-        if (current !== undefined) return current;
-      } catch (error: unknown) {
-        console.error(`Error getting the value of ${id} for ${connection.name}`, error);
-      }
-    }
+    // Without a value of its own it gets what the administrator has preset.
+    const stored = (connection && (await readStored(id, connection))) ?? (await readStored(id));
+    if (stored !== undefined) return stored;
     // Extensions can propose what suits the moment.
     const proposed = context.getValue(id);
     if (proposed !== undefined) return proposed;
@@ -171,6 +170,15 @@ export class ConnectionForm {
     const { id: providerId, name } = this.purpose.provider;
     const [creation, update] = EVENTS[what];
     trackUsage(this.isUpdate ? update : creation, { providerId, name });
+  }
+}
+
+async function readStored(id: string, connection?: ProviderConnectionInfo): Promise<unknown> {
+  try {
+    return await window.getConfigurationValue(id, connection);
+  } catch (error: unknown) {
+    console.error(`Error getting the value of ${id} for ${connection?.name ?? 'new connections'}`, error);
+    return undefined;
   }
 }
 

@@ -19,6 +19,11 @@ export class EditedRecord {
     this.value = value;
   }
 
+  /** Whether it is only shown. */
+  get isFixed(): boolean {
+    return Boolean(this.record.readonly || this.record.locked);
+  }
+
   change(value: unknown): void {
     const { type } = this.record;
     const fitting = FITTING.get(typeof value) ?? [];

@@ -49,6 +49,14 @@ test('a size that is out of bounds is refused, and a cancelled one is as exact a
   expect(setting).toMatchObject({ value: 3_456_789_012, error: '' });
 });
 
+test('a size that the administrator has locked is only shown', async () => {
+  const screen = await render(SizeOrCpuRecordEditor, {
+    setting: settingOf({ format: 'memory', locked: true }, 4e9),
+  });
+  await expect.element(screen.getByText('GB')).toBeVisible();
+  await expect.element(screen.getByRole('button')).not.toBeInTheDocument();
+});
+
 test('the keys that end the editing of a size leave the form around it alone', async () => {
   const form = document.createElement('form');
   form.append(Object.assign(document.createElement('input'), { type: 'submit', hidden: true }));
