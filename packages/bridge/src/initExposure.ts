@@ -1,5 +1,9 @@
 import { NavigationPage } from '@velkor-desktop/core-api';
-import { API_SENDER_CHANNEL, PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
+import {
+  API_SENDER_CHANNEL,
+  PAGE_CLOSING_CHANNEL,
+  PAGE_OPENED_CHANNEL,
+} from '@velkor-desktop/core-api/api-sender';
 import type { BridgeEvents } from '@velkor-desktop/core-api/bridge/bridgeEvents';
 import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import { troubleshooting } from '@velkor-desktop/core-api/bridge/troubleshooting';
@@ -36,6 +40,12 @@ export function initExposure(host: BridgeHost): void {
   }
   host.on('velkor-desktop-protocol:open-experimental-features', () => {
     events.send('navigate', { page: NavigationPage.EXPERIMENTAL_FEATURES });
+  });
+
+  host.on(PAGE_CLOSING_CHANNEL, () => {
+    // The shell's own event comes too late, or never: what the page sends then isn't heard any more.
+    dispatchEvent(new Event('beforeunload'));
+    host.send(PAGE_CLOSING_CHANNEL);
   });
 
   host.publish({

@@ -16,5 +16,8 @@ export const API_SENDER_CHANNEL = 'api-sender';
 /** On this channel the bridge says that a page has been loaded, before the page can ask for anything. */
 export const PAGE_OPENED_CHANNEL = 'page:opened';
 
+/** On this channel the main process says that it closes the page, and the bridge that the page has handed over what it held. */
+export const PAGE_CLOSING_CHANNEL = 'page:closing';
+
 /** Under this symbol the container holds the `ApiSender`. */
 export const ApiSenderType = Symbol.for('ApiSender');

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
+import type { Page } from '@velkor-desktop/shell/Page';
 import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -18,10 +19,14 @@ import { ApplicationMain } from './ApplicationMain.ts';
 const levels = ['log', 'warn', 'trace', 'debug', 'error'] as const;
 let home: string;
 let shell: RecordingShell;
+/** What the page's user has just typed into a setting, and the page would save only a moment later. */
+let typed: string | undefined;
 
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'velkor-application-'));
   shell = new RecordingShell();
+  typed = undefined;
+  shell.app.on('web-contents-created', (_event, page) => answerClosing(page));
   // The application redirects the console for good.
   for (const level of levels) vi.spyOn(console, level).mockImplementation(() => {});
 });
@@ -32,6 +37,17 @@ afterEach(async () => {
   vi.restoreAllMocks();
   rmSync(home, { recursive: true });
 });
+
+/** Does as the page's bridge does when it hears that the page is closed. */
+function answerClosing(page: Page): void {
+  const send = page.send.bind(page);
+  page.send = (channel, ...args) => {
+    send(channel, ...args);
+    if (channel !== 'page:closing') return;
+    if (typed) void request('configuration-registry:updateConfigurationValue', 'sample.typed', typed);
+    shell.messages.send(page, channel);
+  };
+}
 
 async function startApplication(host: Partial<Host> = {}, ...args: string[]): Promise<ApplicationMain> {
   const argv = ['velkor', 'index.js', ...args];
@@ -156,6 +172,32 @@ test('a setting changed and a window moved just before quitting are saved', asyn
     'sample.late': 'kept',
     'window.bounds': { x: 30, y: 40, width: 1050, height: 700 },
   });
+});
+
+test.each<[way: string, quit: () => void]>([
+  ['the window is closed', () => shell.windows.getAllWindows()[0]?.close()],
+  ['"Quit" is chosen, or a signal comes', () => shell.app.quit()],
+  [
+    'an update is installed',
+    () => {
+      shell.updateNotices.emit('before-quit-for-update');
+      shell.windows.getAllWindows()[0]?.close();
+    },
+  ],
+])('what is being typed is saved when %s', async (_way, quit) => {
+  await startApplication();
+  typed = 'last';
+  quit();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  expect(settings()).toMatchObject({ 'sample.typed': 'last' });
+});
+
+test('a page that doesn’t answer keeps nobody from quitting', async () => {
+  await startApplication();
+  const [window] = shell.windows.getAllWindows();
+  if (window) window.webContents.send = () => {};
+  shell.app.quit();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
 });
 
 test('what an extension changes while it stops is saved: services that write stop after it', async () => {

@@ -19,6 +19,7 @@ import type { PluginSystem } from '../startup/PluginSystem.ts';
 import { AnimatedTray } from '../tray/AnimatedTray.ts';
 import { readShowTrayIcon } from '../tray/readShowTrayIcon.ts';
 import { TrayMenu } from '../tray/TrayMenu.ts';
+import { announceClosing } from '../window/announceClosing.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindow } from '../window/MainWindow.ts';
@@ -246,9 +247,11 @@ export class ApplicationMain {
     // Without its window, the application is asked to quit once more.
     if (this.#isStopping) return;
     this.#isStopping = true;
-    const { app } = this.#options.shell;
+    const { app, messages } = this.#options.shell;
     this.#windowHandler?.savePending();
-    findMainWindow(this.#options.shell)?.destroy();
+    const window = findMainWindow(this.#options.shell);
+    if (window) await announceClosing(messages, window.webContents);
+    window?.destroy();
     app.releaseSingleInstanceLock();
     await this.#pluginSystem?.asyncDispose();
     this.#dataLock.release();

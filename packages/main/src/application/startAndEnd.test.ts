@@ -3,6 +3,7 @@ import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
+import type { Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 
 /** The whole application, as a user starts and ends it. */
@@ -22,6 +23,33 @@ test('opens its window, keeps a late setting, and ends with code 0', async () =>
   await page.evaluate('void windowClose()');
   await expect(application.ended()).resolves.toBe(0);
   await expect(application.readSettings()).resolves.toMatchObject({ 'sample.late': 'kept' });
+});
+
+const waysToQuit: [way: string, quit: (page: Page) => unknown][] = [
+  ['the title bar', page => page.evaluate('void windowClose()')],
+  ['the window manager', page => page.close({ runBeforeUnload: true })],
+  ['the menu', page => page.keyboard.press('Control+Q')],
+  ['a signal', () => application.signal('SIGTERM')],
+];
+
+test('a setting that is being changed is kept, however the application is quit', async () => {
+  application = await RunningApplication.create();
+  let size = 10;
+  for (const [way, quit] of waysToQuit) {
+    application = await RunningApplication.create({}, application.home);
+    const page = await application.start();
+    await page.getByRole('link', { name: 'Settings' }).click();
+    await page.getByRole('link', { name: 'Preferences' }).click();
+    const field = page.getByRole('textbox', { name: 'Editor font size' });
+    await expect.poll(() => field.inputValue()).toBe(String(size));
+    await field.fill(String(++size));
+    await quit(page);
+    await expect(application.ended()).resolves.toBe(0);
+    await expect(application.readSettings(), way).resolves.toHaveProperty(
+      ['editor.integrated.fontSize'],
+      size,
+    );
+  }
 });
 
 test('a second start says so and ends with code 0', async () => {

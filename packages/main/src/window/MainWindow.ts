@@ -128,13 +128,10 @@ export class MainWindow {
     window.on('resize', () => this.#windowHandler?.savePositionAndSize());
     window.on('move', () => this.#windowHandler?.savePositionAndSize());
     window.on('close', event => {
-      if (this.#quittingForUpdate) {
-        this.#quit(window);
-        return;
-      }
+      // The quit closes it, once its page has handed over what was typed last.
       event.preventDefault();
-      if (this.#closingQuits()) {
-        this.#quit(window);
+      if (this.#quittingForUpdate || this.#closingQuits()) {
+        shell.app.quit();
       } else {
         window.hide();
         shell.app.dock?.hide();
@@ -178,12 +175,6 @@ export class MainWindow {
     return (
       preferences.get('ExitOnClose') === true || preferences.get('ShowTrayIcon') === false || !hasTrayIcon()
     );
-  }
-
-  #quit(window: Window): void {
-    this.#windowHandler?.savePending();
-    window.destroy();
-    this.#options.shell.app.quit();
   }
 
   #defaultBounds(): Rectangle {

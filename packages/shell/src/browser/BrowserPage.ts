@@ -137,7 +137,9 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
     devTools.on('Inspector.targetCrashed', () => this.#onCrashed());
     devTools.on('detached', () => {
       this.#views?.dispose();
-      if (this.#line === line) this.#line = undefined;
+      if (this.#line !== line) return;
+      this.#line = undefined;
+      this.#url = '';
     });
     await ready;
   }
