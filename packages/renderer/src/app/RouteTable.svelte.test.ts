@@ -2,9 +2,9 @@ import '../testing/fakePage.ts';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { kubernetesContexts } from '../kubernetes/context/kubernetesContexts.ts';
 import { currentPage, history, lastPage, lastSubmenuPages } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
-import { kubernetesContexts } from '../stores/kubernetesContexts.ts';
 import { page } from '../testing/fakePage.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 

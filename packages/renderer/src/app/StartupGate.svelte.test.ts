@@ -5,8 +5,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
-import { colorsSettled } from '../stores/colors.ts';
 import { page } from '../testing/fakePage.ts';
+import { colorsSettled } from '../theme/colors.ts';
 import StartupGate from './StartupGate.svelte';
 
 vi.mock('./AppShell.svelte', () => import('../testing/RouteTableFrame.svelte'));

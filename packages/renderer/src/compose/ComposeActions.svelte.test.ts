@@ -3,7 +3,7 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
+import { containersInfos } from '../containers/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ComposeActionsCell from './ComposeActionsCell.svelte';

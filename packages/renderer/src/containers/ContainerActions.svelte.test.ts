@@ -4,12 +4,12 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { containersInfos } from '../stores/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ContainerActions from './ContainerActions.svelte';
 import ContainerActionsCell from './ContainerActionsCell.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
+import { containersInfos } from './containersInfos.ts';
 
 const containerUtils = new ContainerUtils();
 const pod = { id: 'p', name: 'p', status: 'Running', engineId: 'velkor.machine' };

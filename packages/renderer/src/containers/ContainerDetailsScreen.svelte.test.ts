@@ -13,13 +13,13 @@ import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-svelte';
 import { lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 import { sampleContainer } from '../testing/sampleContainer.ts';
 import { ContainerUtils } from './ContainerUtils.ts';
+import { containersInfos } from './containersInfos.ts';
 
 const containerUtils = new ContainerUtils();
 

@@ -6,13 +6,13 @@ import { type Locator, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
-import { containersInfos, containersStore } from '../stores/containersInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ContainerListScreen from './ContainerListScreen.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
+import { containersInfos, containersStore } from './containersInfos.ts';
 
 const containerUtils = new ContainerUtils();
 

@@ -7,11 +7,11 @@ import PodIconSolid from '../icons/PodIconSolid.svelte';
 import { router } from '../navigation/Router.ts';
 import { PodUtils } from '../pods/PodUtils.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
-import { containersStore } from '../stores/containersInfos.ts';
+import { podsInfos, podsStore } from '../pods/podsInfos.ts';
 import type { ResourceStore } from '../stores/createResourceStore.ts';
-import { podsInfos, podsStore } from '../stores/podsInfos.ts';
 import { ContainerGroupInfoTypeUI, type ListedRecord } from './ContainerInfoUI.ts';
 import { ContainerUtils } from './ContainerUtils.ts';
+import { containersStore } from './containersInfos.ts';
 import { startContainer } from './startContainer.ts';
 
 const containerUtils = new ContainerUtils();

@@ -1,6 +1,6 @@
 import type { ContainerLogsOptions } from '@velkor-desktop/core-api/bridge/containers';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { openCancellable } from '../app/openCancellable.ts';
+import { openCancellable } from '../stores/openCancellable.ts';
 
 /** Follows a container's log, until the returned function is called: then the engine ends the stream. */
 export function followContainerLog({

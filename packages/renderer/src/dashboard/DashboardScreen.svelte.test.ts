@@ -5,11 +5,11 @@ import { tablePersistence } from '@velkor-desktop/ui';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { ListConfigStorage } from '../app/ListConfigStorage.ts';
-import { notificationsList } from '../stores/notificationsList.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import DashboardScreen from './DashboardScreen.svelte';
+import { notificationsList } from './notifications/notificationsList.ts';
 
 const item = (id: string, originalOrder: number, enabled = true): ListOrganizerItem => ({
   id,

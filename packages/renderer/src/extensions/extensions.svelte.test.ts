@@ -2,13 +2,13 @@ import '../testing/fakePage.ts';
 import '../page.css';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { catalogExtensionInfos } from '../stores/catalogExtensionInfos.ts';
-import { extensionDevelopmentFolders } from '../stores/extensionDevelopmentFolders.ts';
-import { extensionInfos } from '../stores/extensionInfos.ts';
 import { catalogExtension, extensionInfo } from '../testing/extensionRecords.ts';
 import { page } from '../testing/fakePage.ts';
+import { catalogExtensionInfos } from './catalog/catalogExtensionInfos.ts';
+import { extensionDevelopmentFolders } from './development/extensionDevelopmentFolders.ts';
 import ExtensionDetailsScreen from './ExtensionDetailsScreen.svelte';
 import ExtensionsScreen from './ExtensionsScreen.svelte';
+import { extensionInfos } from './extensionInfos.ts';
 
 test('finds extensions, and comes back as it was left', async () => {
   page.answer({ getConfigurationValue: async () => undefined });

@@ -2,8 +2,8 @@ import '../testing/fakePage.ts';
 import type { IconInfo } from '@velkor-desktop/core-api/icon';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { extensionIconsInfo } from '../stores/extensionIconsInfo.ts';
-import ExtensionIconsStyle from './ExtensionIconsStyle.svelte';
+import ExtensionIconsStyle from '../extensions/ExtensionIconsStyle.svelte';
+import { extensionIconsInfo } from '../extensions/extensionIconsInfo.ts';
 
 test('icons of extensions show by their class, with one font for all that share it', async () => {
   const font = {

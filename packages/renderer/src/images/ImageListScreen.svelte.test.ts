@@ -3,14 +3,14 @@ import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { containersInfos } from '../containers/containersInfos.ts';
 import { router } from '../navigation/Router.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
-import { imageSearchPattern, imagesInfos } from '../stores/imagesInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import { sampleImage } from '../testing/sampleImage.ts';
 import ImageListScreen from './ImageListScreen.svelte';
+import { imageSearchPattern, imagesInfos } from './imagesInfos.ts';
 import { saveImagesInfo } from './saveImagesInfo.ts';
 
 /** What the engines have. */

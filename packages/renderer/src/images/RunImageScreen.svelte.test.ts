@@ -7,15 +7,15 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { containersInfos } from '../containers/containersInfos.ts';
 import { getTabUrl } from '../navigation/getTabUrl.ts';
 import { router } from '../navigation/Router.ts';
 import { routeForPage } from '../navigation/routeForPage.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
-import { imagesInfos } from '../stores/imagesInfos.ts';
-import { secretsInfo } from '../stores/secretsInfo.ts';
+import { secretsInfo } from '../secrets/secretsInfo.ts';
 import { page } from '../testing/fakePage.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 import { sampleContainer } from '../testing/sampleContainer.ts';
+import { imagesInfos } from './imagesInfos.ts';
 
 const engine = { engineId: 'docker.default', engineName: 'Docker', engineType: 'docker' } as const;
 const image: EngineImageInfo = {

@@ -1,7 +1,7 @@
 import { type Readable, writable } from 'svelte/store';
-import { imagesStore } from '../stores/imagesInfos.ts';
 import { getImageKey } from './getImageKey.ts';
 import type { ImageInfoUI } from './ImageInfoUI.ts';
+import { imagesStore } from './imagesInfos.ts';
 
 const statuses = writable<ReadonlyMap<string, string>>(new Map());
 

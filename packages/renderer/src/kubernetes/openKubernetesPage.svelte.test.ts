@@ -1,9 +1,9 @@
 import '../testing/fakePage.ts';
 import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
-import { kubernetesScope } from '../stores/kubernetesScope.ts';
 import { FakeCluster } from '../testing/fakeCluster.ts';
 import { page } from '../testing/fakePage.ts';
+import { kubernetesScope } from './context/kubernetesScope.ts';
 import { openKubernetesPage } from './openKubernetesPage.ts';
 
 test('tells why an object can not be shown', async () => {

@@ -2,7 +2,7 @@ import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { get } from 'svelte/store';
 import { showFailure } from '../dialogs/showFailure.ts';
-import { kubernetesScope } from '../stores/kubernetesScope.ts';
+import { kubernetesScope } from './context/kubernetesScope.ts';
 
 interface KubernetesPage {
   kind: string;

@@ -1,6 +1,6 @@
 import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
-import { networksStore } from '../stores/networksListInfo.ts';
 import { buildNetworkOptions, type NetworkFields, needsSubnet } from './buildNetworkOptions.ts';
+import { networksStore } from './networksListInfo.ts';
 
 /** Makes a network. Answers with its engine's id, once the list has the network. */
 export async function createNetwork(

@@ -1,5 +1,5 @@
-import { networksStore } from '../stores/networksListInfo.ts';
 import type { NetworkInfoUI } from './NetworkInfoUI.ts';
+import { networksStore } from './networksListInfo.ts';
 
 /** Answers with the failure, if there was one. */
 export function removeNetwork({ engineId, id }: NetworkInfoUI): Promise<Error | undefined> {

@@ -5,8 +5,8 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { onboardingList } from '../extensions/onboardingList.ts';
 import { router } from '../navigation/Router.ts';
-import { onboardingList } from '../stores/onboardingList.ts';
 import { page } from '../testing/fakePage.ts';
 import OnboardingScreen from './OnboardingScreen.svelte';
 

@@ -3,7 +3,7 @@ import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
-import { containersInfos } from '../stores/containersInfos.ts';
+import { containersInfos } from '../containers/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { sampleContainer } from '../testing/sampleContainer.ts';
 import PodActions from './PodActions.svelte';

@@ -5,12 +5,12 @@ import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { HELLO_IMAGE } from '../containers/helloImage.ts';
 import { router } from '../navigation/Router.ts';
-import { podSearchPattern, podsInfos } from '../stores/podsInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import PodListScreen from './PodListScreen.svelte';
 import { PodUtils } from './PodUtils.ts';
+import { podSearchPattern, podsInfos } from './podsInfos.ts';
 
 const podUtils = new PodUtils();
 const machine = containerConnectionInfo({

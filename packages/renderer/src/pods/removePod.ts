@@ -1,4 +1,4 @@
-import { podsStore } from '../stores/podsInfos.ts';
+import { podsStore } from './podsInfos.ts';
 
 /** Answers with the failure, if there was one. */
 export function removePod({ engineId, id }: { engineId: string; id: string }): Promise<Error | undefined> {

@@ -4,9 +4,9 @@ import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-
 import { beforeEach, expect, test } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { registeredFeatures } from '../extensions/registeredFeatures.ts';
 import { followLink } from '../navigation/followLink.ts';
 import { configurationProperties } from '../stores/configurationProperties.ts';
-import { registeredFeatures } from '../stores/registeredFeatures.ts';
 import { page } from '../testing/fakePage.ts';
 import SettingsSideNav from './SettingsSideNav.svelte';
 

@@ -1,4 +1,4 @@
-import { type SecretInfoUI, secretsStore } from '../stores/secretsInfo.ts';
+import { type SecretInfoUI, secretsStore } from './secretsInfo.ts';
 
 /** Answers with the failure, if there was one. */
 export function removeSecret({ engineId, Id }: SecretInfoUI): Promise<Error | undefined> {

@@ -1,10 +1,10 @@
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import { ageColumn } from '../engines/ageColumn.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
-import type { SecretInfoUI } from '../stores/secretsInfo.ts';
 import { byText } from '../text/byText.ts';
 import SecretActions from './SecretActions.svelte';
 import SecretNameCell from './SecretNameCell.svelte';
+import type { SecretInfoUI } from './secretsInfo.ts';
 
 export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
   new Column<SecretInfoUI>('Name', {

@@ -4,13 +4,13 @@ import type { StatusBarEntry } from '@velkor-desktop/core-api/status-bar-entry';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { providerInfos } from '../stores/providerInfos.ts';
-import { statusBarItems } from '../stores/statusBarItems.ts';
-import { statusBarPinned } from '../stores/statusBarPinned.ts';
-import { tasksInfo } from '../stores/tasksInfo.ts';
+import { tasksInfo } from '../tasks/tasksInfo.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import { sampleTask } from '../testing/sampleTask.ts';
 import BottomStatusBar from './BottomStatusBar.svelte';
+import { statusBarItems } from './statusBarItems.ts';
+import { statusBarPinned } from './statusBarPinned.ts';
 
 const show = (alignLeft: boolean, priority: number, entry: Partial<StatusBarEntry> & { text: string }) => ({
   alignLeft,

@@ -4,10 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import MessageBoxDialog from '../dialogs/MessageBoxDialog.svelte';
-import { tasksInfo } from '../stores/tasksInfo.ts';
 import { page } from '../testing/fakePage.ts';
 import { sampleTask } from '../testing/sampleTask.ts';
 import TaskPanel from './TaskPanel.svelte';
+import { tasksInfo } from './tasksInfo.ts';
 
 /** Stands for the status bar, whose button runs the command that toggles the panel. */
 function addBell(): HTMLButtonElement {

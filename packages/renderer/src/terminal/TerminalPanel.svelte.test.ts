@@ -4,8 +4,8 @@ import type { Terminal } from '@xterm/xterm';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { colorsInfos } from '../stores/colors.ts';
 import { page } from '../testing/fakePage.ts';
+import { colorsInfos } from '../theme/colors.ts';
 import TerminalPanel from './TerminalPanel.svelte';
 
 /** A panel in an area of a given size, with the terminal that it creates. */

@@ -1,7 +1,7 @@
 import type { ColorInfo } from '@velkor-desktop/core-api/color';
 import type { ITheme } from '@xterm/xterm';
 import { derived } from 'svelte/store';
-import { colorsInfos } from '../stores/colors.ts';
+import { colorsInfos } from '../theme/colors.ts';
 
 const PREFIX = 'terminal-';
 const PALETTE_PREFIX = 'ansi';

@@ -2,7 +2,7 @@ import '../testing/fakePage.ts';
 import '../page.css';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { tasksInfo } from '../stores/tasksInfo.ts';
+import { tasksInfo } from '../tasks/tasksInfo.ts';
 import { page } from '../testing/fakePage.ts';
 import { sampleTask } from '../testing/sampleTask.ts';
 import TaskToastRelay from './TaskToastRelay.svelte';

@@ -6,11 +6,11 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
-import { volumeListInfos, volumeSearchPattern } from '../stores/volumeListInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import VolumeListScreen from './VolumeListScreen.svelte';
 import { VolumeUtils } from './VolumeUtils.ts';
+import { volumeListInfos, volumeSearchPattern } from './volumeListInfos.ts';
 
 const volumeUtils = new VolumeUtils();
 

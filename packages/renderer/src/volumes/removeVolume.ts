@@ -1,5 +1,5 @@
-import { volumesStore } from '../stores/volumeListInfos.ts';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
+import { volumesStore } from './volumeListInfos.ts';
 
 /** Answers with the failure, if there was one. */
 export function removeVolume({ engineId, name }: VolumeInfoUI): Promise<Error | undefined> {

@@ -3,9 +3,9 @@ import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
-import { webviews } from '../stores/webviews.ts';
 import { page } from '../testing/fakePage.ts';
 import WebviewHostScreen from './WebviewHostScreen.svelte';
+import { webviews } from './webviews.ts';
 
 const board = { viewType: 'board', sourcePath: '/ext', html: '', name: 'Board', uuid: 'abc', state: {} };
 

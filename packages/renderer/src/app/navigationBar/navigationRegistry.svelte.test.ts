@@ -2,10 +2,10 @@ import '../../testing/fakePage.ts';
 import type { WebviewInfo } from '@velkor-desktop/core-api/webview-info';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { imagesInfos } from '../../stores/imagesInfos.ts';
-import { kubernetesContexts } from '../../stores/kubernetesContexts.ts';
-import { webviews } from '../../stores/webviews.ts';
+import { imagesInfos } from '../../images/imagesInfos.ts';
+import { kubernetesContexts } from '../../kubernetes/context/kubernetesContexts.ts';
 import { page } from '../../testing/fakePage.ts';
+import { webviews } from '../../webviews/webviews.ts';
 import { navigationRegistry } from './navigationRegistry.ts';
 
 const RESOURCES = ['Containers', 'Pods', 'Images', 'Volumes', 'Networks', 'Secrets'];

@@ -1,9 +1,9 @@
 import type { NavigationItemState } from '@velkor-desktop/core-api/navigation-item-state';
 import { writable } from 'svelte/store';
+import { contributions } from '../../extensions/contributions.ts';
 import { configurationProperties } from '../../stores/configurationProperties.ts';
-import { contributions } from '../../stores/contributions.ts';
 import { EventFedStore } from '../../stores/EventFedStore.ts';
-import { webviews } from '../../stores/webviews.ts';
+import { webviews } from '../../webviews/webviews.ts';
 import { createExtensionEntries, EXTENSIONS } from './entries/extensionEntries.ts';
 import { hiddenNames } from './entries/hiddenNames.ts';
 import { createKubernetesEntry, KUBERNETES } from './entries/kubernetesEntry.ts';

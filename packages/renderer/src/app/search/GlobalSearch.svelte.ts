@@ -5,10 +5,10 @@ import { fromStore } from 'svelte/store';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { showFailure } from '../../dialogs/showFailure.ts';
 import { stepInList } from '../../inputs/stepInList.ts';
-import { commandsInfos } from '../../stores/commandsInfos.ts';
 import { context } from '../../stores/context.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { navigationRegistry } from '../navigationBar/navigationRegistry.ts';
+import { commandsInfos } from './commandsInfos.ts';
 import { navigationSearchEntries } from './navigationSearchEntries.ts';
 import type { SearchItem } from './SearchItem.ts';
 import {

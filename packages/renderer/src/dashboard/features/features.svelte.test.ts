@@ -7,13 +7,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
-import { exploreFeaturesInfo } from '../../stores/exploreFeaturesInfo.ts';
-import { extensionBannerInfos } from '../../stores/extensionBannerInfos.ts';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import { providerInfo } from '../../testing/providerRecords.ts';
 import ExploreFeaturesSection from './ExploreFeaturesSection.svelte';
 import ExtensionBannersSection from './ExtensionBannersSection.svelte';
+import { exploreFeaturesInfo } from './exploreFeaturesInfo.ts';
+import { extensionBannerInfos } from './extensionBannerInfos.ts';
 
 const feature = (id: string, fields: Partial<ExploreFeature> = {}): ExploreFeature => ({
   id,

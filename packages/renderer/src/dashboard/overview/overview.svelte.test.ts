@@ -5,12 +5,12 @@ import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { containersInfos } from '../../containers/containersInfos.ts';
 import { router } from '../../navigation/Router.ts';
 import {
   connectionResourceUsage,
   usageDisplayMetrics,
 } from '../../preferences/connections/connectionResourceUsage.ts';
-import { containersInfos } from '../../stores/containersInfos.ts';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';

@@ -1,6 +1,6 @@
-import { imagesStore } from '../../stores/imagesInfos.ts';
 import { getImageReference } from '../getImageReference.ts';
 import { type ImageInfoUI, NO_NAME } from '../ImageInfoUI.ts';
+import { imagesStore } from '../imagesInfos.ts';
 
 /** Gives an image another name in place of this one, or its first. The list has it afterwards. */
 export async function renameImage(image: ImageInfoUI, name: string, tag: string): Promise<void> {

@@ -2,9 +2,9 @@ import '../../testing/fakePage.ts';
 import type { ImageCheck, ImageChecks } from '@velkor-desktop/core-api/image-checks';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { imageCheckerProviders } from '../../stores/imageCheckerProviders.ts';
 import { page } from '../../testing/fakePage.ts';
 import ImageCheckTab from './ImageCheckTab.svelte';
+import { imageCheckerProviders } from './imageCheckerProviders.ts';
 
 const failed = (name: string, severity?: ImageCheck['severity']): ImageCheck => ({
   name,

@@ -5,9 +5,9 @@ import { FilesystemTree } from '@velkor-desktop/core-api/images/FilesystemTree';
 import { packLayers } from '@velkor-desktop/core-api/images/packLayers';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { imageFilesProviders } from '../../stores/imageFilesProviders.ts';
 import { page } from '../../testing/fakePage.ts';
 import ImageFilesTab from './ImageFilesTab.svelte';
+import { imageFilesProviders } from './imageFilesProviders.ts';
 
 const FILES = 20_000;
 

@@ -1,9 +1,9 @@
 import '../../testing/fakePage.ts';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { beforeEach, expect, test } from 'vitest';
-import { imagesInfos } from '../../stores/imagesInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo } from '../../testing/providerRecords.ts';
+import { imagesInfos } from '../imagesInfos.ts';
 import { PullImageForm } from './PullImageForm.svelte.ts';
 
 const image: EngineImageInfo = {

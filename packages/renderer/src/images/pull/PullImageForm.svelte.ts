@@ -1,8 +1,8 @@
 import type { ResolvedImage } from '@velkor-desktop/core-api/image-info';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import { imagesStore } from '../../stores/imagesInfos.ts';
 import { waitForRecord } from '../../stores/waitForRecord.ts';
 import { NO_NAME } from '../ImageInfoUI.ts';
+import { imagesStore } from '../imagesInfos.ts';
 import { describeMissingImage } from './describeMissingImage.ts';
 import { getPreferredRegistries } from './getPreferredRegistries.ts';
 import { ImageNameEntry } from './ImageNameEntry.svelte.ts';

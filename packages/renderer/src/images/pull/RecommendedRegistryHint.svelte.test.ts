@@ -3,8 +3,8 @@ import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
-import { recommendedRegistries } from '../../stores/recommendedRegistries.ts';
 import RecommendedRegistryHint from './RecommendedRegistryHint.svelte';
+import { recommendedRegistries } from './recommendedRegistries.ts';
 
 const registry = (id: string, isInstalled: boolean) => ({
   ...{

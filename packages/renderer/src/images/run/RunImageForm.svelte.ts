@@ -7,7 +7,7 @@ import { tick } from 'svelte';
 import { fromStore } from 'svelte/store';
 import type { ContainerInfoUI } from '../../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../../containers/ContainerUtils.ts';
-import { containersInfos, containersStore } from '../../stores/containersInfos.ts';
+import { containersInfos, containersStore } from '../../containers/containersInfos.ts';
 import { waitForRecord } from '../../stores/waitForRecord.ts';
 import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
 import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';

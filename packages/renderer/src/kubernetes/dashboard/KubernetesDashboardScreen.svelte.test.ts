@@ -2,7 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { catalogExtensionInfos } from '../../stores/catalogExtensionInfos.ts';
+import { catalogExtensionInfos } from '../../extensions/catalog/catalogExtensionInfos.ts';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { catalogExtension } from '../../testing/extensionRecords.ts';
 import { FakeCluster } from '../../testing/fakeCluster.ts';

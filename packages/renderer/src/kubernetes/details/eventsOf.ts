@@ -1,6 +1,6 @@
 import type { CoreV1Event } from '@kubernetes/client-node';
 import { derived, type Readable } from 'svelte/store';
-import { kubernetesResources } from '../../stores/kubernetesResources.ts';
+import { kubernetesResources } from '../kubernetesResources.ts';
 
 /** What the cluster has noted about an object, for as long as somebody subscribes. */
 export function eventsOf(uid: string): Readable<readonly CoreV1Event[]> {

@@ -3,8 +3,8 @@ import type {
   KubernetesResources,
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import { derived, type Readable } from 'svelte/store';
-import { type KubernetesListing, kubernetesResources } from '../../stores/kubernetesResources.ts';
 import { type KindDetails, type KubernetesRow, toKubernetesRow } from '../KubernetesRow.ts';
+import { type KubernetesListing, kubernetesResources } from '../kubernetesResources.ts';
 
 export interface WatchedObject<Resource, Row> {
   object: Resource;

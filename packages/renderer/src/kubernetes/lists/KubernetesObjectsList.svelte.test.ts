@@ -3,10 +3,10 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { kubernetesCurrentHealth } from '../../stores/kubernetesStates.ts';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
+import { kubernetesCurrentHealth } from '../context/kubernetesStates.ts';
 
 let cluster: FakeCluster;
 

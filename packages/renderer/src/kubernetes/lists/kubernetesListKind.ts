@@ -4,8 +4,8 @@ import type {
   KubernetesResources,
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import { derived, type Readable } from 'svelte/store';
-import { kubernetesResources } from '../../stores/kubernetesResources.ts';
 import { type KindDetails, type KubernetesRow, toKubernetesRow } from '../KubernetesRow.ts';
+import { kubernetesResources } from '../kubernetesResources.ts';
 
 /** A resource that a list shows. */
 export interface KubernetesListKind<Row> {

@@ -1,5 +1,5 @@
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
-import { openCancellable } from '../../app/openCancellable.ts';
+import { openCancellable } from '../../stores/openCancellable.ts';
 import type { KubernetesRow } from '../KubernetesRow.ts';
 
 /** Follows the log of one of a pod's containers, until the returned function is called. */

@@ -3,9 +3,9 @@ import '../../page.css';
 import type { CliToolInfo } from '@velkor-desktop/core-api/cli-tool-info';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { cliToolInfos } from '../../stores/cliToolInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import CliToolSettingsScreen from '../CliToolSettingsScreen.svelte';
+import { cliToolInfos } from './cliToolInfos.ts';
 
 const tool: CliToolInfo = {
   id: 'acme.one.kind',

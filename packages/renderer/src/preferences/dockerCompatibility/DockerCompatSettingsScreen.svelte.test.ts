@@ -6,9 +6,9 @@ import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { extensionInfos } from '../../extensions/extensionInfos.ts';
 import { router } from '../../navigation/Router.ts';
 import { configurationProperties } from '../../stores/configurationProperties.ts';
-import { extensionInfos } from '../../stores/extensionInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import DockerCompatSettingsScreen from './DockerCompatSettingsScreen.svelte';
 

@@ -1,7 +1,7 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { Registry } from '@velkor-desktop/core-api/image-registry';
 import { SvelteMap } from 'svelte/reactivity';
-import type { RegistryInfo } from '../../stores/registriesInfos.ts';
+import type { RegistryInfo } from './registriesInfos.ts';
 
 /** What the user enters for a registry, and why it wasn't taken. */
 export class RegistryLogin {

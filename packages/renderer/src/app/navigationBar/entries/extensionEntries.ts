@@ -3,10 +3,10 @@ import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-inf
 import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import type { WebviewInfo } from '@velkor-desktop/core-api/webview-info';
 import { derived, fromStore } from 'svelte/store';
+import { contributions } from '../../../extensions/contributions.ts';
 import ExtensionsIcon from '../../../icons/ExtensionsIcon.svelte';
 import { buildRoute } from '../../../navigation/buildRoute.ts';
-import { contributions } from '../../../stores/contributions.ts';
-import { webviews } from '../../../stores/webviews.ts';
+import { webviews } from '../../../webviews/webviews.ts';
 import type { NavigationEntry, NavigationIcon } from '../NavigationEntry.ts';
 import { createNavigationEntry } from './createNavigationEntry.ts';
 

@@ -11,9 +11,9 @@ import NodeIcon from '../../../icons/NodeIcon.svelte';
 import PodIcon from '../../../icons/PodIcon.svelte';
 import PvcIcon from '../../../icons/PvcIcon.svelte';
 import ServiceIcon from '../../../icons/ServiceIcon.svelte';
-import { kubernetesNoCurrentContext } from '../../../stores/kubernetesContexts.ts';
-import { kubernetesCurrentContextPortForwards } from '../../../stores/kubernetesPortForwards.ts';
-import { kubernetesCurrentCounts } from '../../../stores/kubernetesStates.ts';
+import { kubernetesNoCurrentContext } from '../../../kubernetes/context/kubernetesContexts.ts';
+import { kubernetesCurrentCounts } from '../../../kubernetes/context/kubernetesStates.ts';
+import { kubernetesCurrentContextPortForwards } from '../../../kubernetes/portForward/kubernetesPortForwards.ts';
 import type { NavigationEntry, NavigationIcon } from '../NavigationEntry.ts';
 import { createNavigationEntry } from './createNavigationEntry.ts';
 

@@ -1,18 +1,18 @@
 import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api/navigation-page';
 import { ContainerIcon } from '@velkor-desktop/ui';
 import { fromStore, type Readable } from 'svelte/store';
+import { containersInfos } from '../../../containers/containersInfos.ts';
 import ImageIcon from '../../../icons/ImageIcon.svelte';
 import NetworkIcon from '../../../icons/NetworkIcon.svelte';
 import PodIcon from '../../../icons/PodIcon.svelte';
 import SecretIcon from '../../../icons/SecretIcon.svelte';
 import VolumeIcon from '../../../icons/VolumeIcon.svelte';
 import { NO_NAME } from '../../../images/ImageInfoUI.ts';
-import { containersInfos } from '../../../stores/containersInfos.ts';
-import { imagesInfos } from '../../../stores/imagesInfos.ts';
-import { networksListInfo } from '../../../stores/networksListInfo.ts';
-import { podsInfos } from '../../../stores/podsInfos.ts';
-import { secretsInfo } from '../../../stores/secretsInfo.ts';
-import { volumeListInfos } from '../../../stores/volumeListInfos.ts';
+import { imagesInfos } from '../../../images/imagesInfos.ts';
+import { networksListInfo } from '../../../networks/networksListInfo.ts';
+import { podsInfos } from '../../../pods/podsInfos.ts';
+import { secretsInfo } from '../../../secrets/secretsInfo.ts';
+import { volumeListInfos } from '../../../volumes/volumeListInfos.ts';
 import type { NavigationEntry, NavigationIcon } from '../NavigationEntry.ts';
 import { createNavigationEntry } from './createNavigationEntry.ts';
 

@@ -1,0 +1,16 @@
+import { writable } from 'svelte/store';
+import { EventFedStore } from '../../stores/EventFedStore.ts';
+
+/** Whether there is a newer version of the application. */
+export const updateAvailable = writable(false);
+
+new EventFedStore(
+  'updater',
+  updateAvailable,
+  () => true,
+  [],
+  ['extensions-already-started'],
+  () => window.velkorDesktopUpdateAvailable(),
+).setup();
+
+window.events.receive('app-update-available', available => updateAvailable.set(available === true));

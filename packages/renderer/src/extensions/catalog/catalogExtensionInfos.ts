@@ -1,0 +1,22 @@
+import type { CatalogExtension } from '@velkor-desktop/core-api/catalog-extension';
+import { writable } from 'svelte/store';
+import { EventFedStore } from '../../stores/EventFedStore.ts';
+
+/** The main process asks the catalog's site no more often. */
+const REFRESH_INTERVAL = 14_400_000;
+
+/** What the remote catalog offers. */
+export const catalogExtensionInfos = writable<CatalogExtension[]>([]);
+
+const info = new EventFedStore(
+  'catalog extensions',
+  catalogExtensionInfos,
+  () => true,
+  ['refresh-catalog'],
+  ['system-ready'],
+  () => window.getCatalogExtensions(),
+).setup();
+
+setInterval(() => {
+  info.fetch().catch((error: unknown) => console.error('Unable to fetch catalog extensions', error));
+}, REFRESH_INTERVAL);

@@ -1,0 +1,15 @@
+import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-info';
+import { writable } from 'svelte/store';
+import { EventFedStore } from '../stores/EventFedStore.ts';
+
+/** The pages of the installed Docker Desktop extensions. */
+export const contributions = writable<ContributionInfo[]>([]);
+
+new EventFedStore(
+  'contributions',
+  contributions,
+  () => true,
+  ['contribution-register', 'contribution-unregister'],
+  ['system-ready'],
+  () => window.listContributions(),
+).setup();

@@ -1,0 +1,54 @@
+import type { KubernetesContext } from '@velkor-desktop/core-api/kubernetes-context';
+import { derived, writable } from 'svelte/store';
+import { kubernetesContextIcon } from '../../icons/kubernetesContextIcon.ts';
+import { EventFedStore } from '../../stores/EventFedStore.ts';
+import { startedGate } from '../../stores/startedGate.ts';
+
+/** The contexts of the kubeconfig, as the page shows them. */
+export interface KubernetesContextUI extends KubernetesContext {
+  /** An image's address. */
+  icon?: string;
+  /** What went wrong with the context in the settings. */
+  error?: string;
+}
+
+export const kubernetesContexts = writable<KubernetesContextUI[]>([]);
+
+export const kubernetesNoCurrentContext = derived(
+  kubernetesContexts,
+  contexts => !contexts.some(({ currentContext }) => currentContext),
+);
+
+new EventFedStore(
+  'kubernetes contexts',
+  kubernetesContexts,
+  startedGate(),
+  ['extensions-started', 'kubernetes-context-update'],
+  ['extensions-already-started'],
+  async () => {
+    const contexts = await window.kubernetesGetDetailedContexts();
+    return contexts.map(context => ({ ...context, icon: kubernetesContextIcon }));
+  },
+).setup();
+
+export function setContextError(
+  contexts: readonly KubernetesContextUI[],
+  name: string,
+  error: unknown,
+): KubernetesContextUI[] {
+  return contexts.map(context =>
+    context.name === name ? { ...context, error: String(error) } : { ...context },
+  );
+}
+
+/** Without a name all errors go. */
+export function clearContextError(
+  contexts: readonly KubernetesContextUI[],
+  name?: string,
+): KubernetesContextUI[] {
+  return contexts.map(context => {
+    const copy = { ...context };
+    if (name === undefined || name === context.name) delete copy.error;
+    return copy;
+  });
+}

@@ -1,0 +1,77 @@
+import type {
+  ContextHealth,
+  ContextPermission,
+  ResourceCount,
+} from '@velkor-desktop/core-api/kubernetes-monitoring';
+import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
+import { derived, type Readable, type Writable, writable } from 'svelte/store';
+import { type EventEntry, EventFedStore } from '../../stores/EventFedStore.ts';
+import { startedGate } from '../../stores/startedGate.ts';
+import { kubernetesScope } from './kubernetesScope.ts';
+
+/** What is known of the clusters that are looked at. */
+export const kubernetesContextsHealths = writable<ContextHealth[]>([]);
+export const kubernetesContextsPermissions = writable<ContextPermission[]>([]);
+export const kubernetesResourcesCount = writable<ResourceCount[]>([]);
+export const kubernetesActiveResourcesCount = writable<ResourceCount[]>([]);
+
+/** While much changes on a cluster, its counts are asked for this often. */
+const COUNTS_PAUSE = 100;
+
+follow('contexts healths', kubernetesContextsHealths, 'kubernetes-contexts-healths', () =>
+  window.kubernetesGetContextsHealths(),
+).setup();
+follow('contexts permissions', kubernetesContextsPermissions, 'kubernetes-contexts-permissions', () =>
+  window.kubernetesGetContextsPermissions(),
+).setup();
+follow('kubernetes resources count', kubernetesResourcesCount, 'kubernetes-resources-count', () =>
+  window.kubernetesGetResourcesCount(),
+).setupWithDebounce(COUNTS_PAUSE, COUNTS_PAUSE);
+follow(
+  'kubernetes active resources count',
+  kubernetesActiveResourcesCount,
+  'kubernetes-active-resources-count',
+  () => window.kubernetesGetActiveResourcesCount(),
+).setupWithDebounce(COUNTS_PAUSE, COUNTS_PAUSE);
+
+/** The health of the current context, once it has been looked at. */
+export const kubernetesCurrentHealth = derived(
+  [kubernetesScope, kubernetesContextsHealths],
+  ([scope, healths]) => healths.find(({ contextName }) => contextName === scope?.contextName),
+);
+
+/** How many objects of some resources the current context and namespace have. */
+export const kubernetesCurrentCounts = currentCounts(kubernetesResourcesCount);
+export const kubernetesCurrentActiveCounts = currentCounts(kubernetesActiveResourcesCount);
+
+/** The resources that the user may not see in the current context. */
+export const kubernetesForbiddenResources = derived(
+  [kubernetesScope, kubernetesContextsPermissions],
+  ([scope, permissions]) =>
+    new Set(
+      permissions
+        .filter(({ contextName, permitted }) => contextName === scope?.contextName && !permitted)
+        .map(({ resourceName }) => resourceName),
+    ),
+);
+
+function follow<State>(
+  name: string,
+  store: Writable<State>,
+  event: EventEntry,
+  load: () => Promise<State>,
+): EventFedStore<State> {
+  const events: EventEntry[] = [event, 'extension-stopped', 'extensions-started'];
+  return new EventFedStore(name, store, startedGate(), events, ['extensions-already-started'], load);
+}
+
+function currentCounts(
+  counts: Readable<ResourceCount[]>,
+): Readable<(resources: readonly KubernetesResourceName[]) => number> {
+  return derived([kubernetesScope, counts], ([scope, entries]) => {
+    const current = entries.filter(({ contextName }) => contextName === scope?.contextName);
+    const byResource = new Map(current.map(({ resourceName, count }) => [resourceName, count]));
+    return (resources: readonly KubernetesResourceName[]) =>
+      resources.reduce((sum, resource) => sum + (byResource.get(resource) ?? 0), 0);
+  });
+}

@@ -1,0 +1,16 @@
+import type { PinOption } from '@velkor-desktop/core-api/pin-option';
+import { STATUS_BAR_PIN_CONSTANTS } from '@velkor-desktop/core-api/status-bar';
+import { writable } from 'svelte/store';
+import { EventFedStore } from '../stores/EventFedStore.ts';
+
+/** The providers that can be pinned to the status bar, and which of them are. */
+export const statusBarPinned = writable<PinOption[]>([]);
+
+new EventFedStore(
+  'status bar pinned',
+  statusBarPinned,
+  () => true,
+  [STATUS_BAR_PIN_CONSTANTS.PIN_OPTIONS_UPDATE],
+  ['system-ready'],
+  () => window.getStatusBarPinOptions(),
+).setup();

@@ -1,9 +1,0 @@
-import { derived } from 'svelte/store';
-import { combineExtensions } from '../extensions/installed/CombinedExtensionInfoUI.ts';
-import { contributions } from './contributions.ts';
-import { extensionInfos } from './extensionInfos.ts';
-
-/** All installed extensions by their display names, those made for Docker Desktop among them. */
-export const combinedInstalledExtensions = derived([extensionInfos, contributions], ([extensions, pages]) =>
-  combineExtensions(extensions, pages),
-);
