@@ -1,4 +1,5 @@
 import { commands, context, type ExtensionContext, navigation, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
@@ -29,7 +30,7 @@ export function activate(extensionContext: ExtensionContext): void {
 /** The other implementation, beside which the set-up offers nothing. */
 async function checkSystemWideVelkorCompose(): Promise<boolean> {
   try {
-    await process.exec('velkor-compose', ['--version']);
+    await askProgram(token => process.exec('velkor-compose', ['--version'], { token }));
     return true;
   } catch (error: unknown) {
     console.debug('Error trying to run the version on velkor-compose. Binary might not be there', error);

@@ -11,7 +11,7 @@ test.each([
   const api = startFakeApi({ platform: 'win32' });
   process.exec = async command => ({ command, stdout, stderr: '' });
   expect(await getDockerInstallation()).toEqual(installation);
-  expect(api.callsOf('process.exec')).toEqual([['docker.exe', ['--version']]]);
+  expect(api.callsOf('process.exec')).toEqual([['docker.exe', ['--version'], expect.anything()]]);
 });
 
 test('finds none when the program does not run', async () => {

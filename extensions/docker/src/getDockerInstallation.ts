@@ -1,4 +1,5 @@
 import { env, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 export interface InstalledDocker {
   version: string;
@@ -10,7 +11,7 @@ function getDockerCli(): string {
 
 /** Finds the Docker CLI. One that doesn't run counts as not installed. */
 export async function getDockerInstallation(): Promise<InstalledDocker | undefined> {
-  const output = await process.exec(getDockerCli(), ['--version']).then(
+  const output = await askProgram(token => process.exec(getDockerCli(), ['--version'], { token })).then(
     ({ stdout }) => stdout,
     () => '',
   );

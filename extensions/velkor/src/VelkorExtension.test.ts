@@ -1,7 +1,7 @@
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createMachine, type EngineAnswers, scriptSystem } from './testing/scriptEngine.ts';
+import { createMachine, type EngineAnswers, SILENCE, scriptSystem } from './testing/scriptEngine.ts';
 import { VelkorExtension } from './VelkorExtension.ts';
 
 // Nothing is found later that wasn't looked for at once.
@@ -54,6 +54,30 @@ test('shows a new machine as soon as it is there', async () => {
   answers['machine list'] = [createMachine()];
   await provider?.containerFactory?.create?.({});
   await eventually(() => expect(provider?.containerConnections).toHaveLength(1));
+  await extension.deactivate();
+  api.stop();
+});
+
+test('shows machines also when the list of remote connections never comes', async () => {
+  vi.stubEnv('HOME', await createTemporaryFolder());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+    vi.useRealTimers();
+  });
+  const { api } = scriptSystem('darwin', {
+    '--version': 'velkor version 6.2.0',
+    'connection list': SILENCE,
+    'machine list': [createMachine()],
+    'machine inspect': [],
+  });
+  api.changeSetting('velkor.system.connections.remote', true);
+  const extension = new VelkorExtension(api.context);
+  await extension.activate();
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(api.providers[0]?.containerConnections).toHaveLength(1);
+  });
   await extension.deactivate();
   api.stop();
 });

@@ -1,5 +1,6 @@
 import { normalize } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import type { ToolDescription } from './ToolDescription.ts';
@@ -60,15 +61,17 @@ export class ToolFinder {
 
   async #ask(program: string): Promise<string> {
     // A sandboxed application would otherwise look where the system does by default.
-    const options = { env: { PATH: globalThis.process.env.PATH ?? '' } };
-    const { stdout } = await process.exec(program, [...this.tool.versionArguments], options);
+    const env = { PATH: globalThis.process.env.PATH ?? '' };
+    const args = [...this.tool.versionArguments];
+    const { stdout } = await askProgram(token => process.exec(program, args, { env, token }));
     return stdout;
   }
 
   async #locate(): Promise<string> {
     const { name } = this.tool;
     try {
-      const { stdout } = await process.exec(env.isWindows ? 'where.exe' : 'which', [name]);
+      const program = env.isWindows ? 'where.exe' : 'which';
+      const { stdout } = await askProgram(token => process.exec(program, [name], { token }));
       const [first = name] = stdout.split(/\r?\n/);
       return first;
     } catch (error: unknown) {
@@ -86,7 +89,7 @@ export class ToolFinder {
 }
 
 function isLink(path: string): Promise<boolean> {
-  return process.exec('test', ['-L', path]).then(
+  return askProgram(token => process.exec('test', ['-L', path], { token })).then(
     () => true,
     () => false,
   );

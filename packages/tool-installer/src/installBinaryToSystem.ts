@@ -1,6 +1,7 @@
 import { copyFile, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
@@ -53,7 +54,7 @@ async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
 /** `cp` empties the former program before it writes: on a full disk neither of the two would be left. */
 async function checkSpace(binaryPath: string, folder: string): Promise<void> {
   const { size } = await stat(binaryPath);
-  const { stdout } = await process.exec('df', ['-Pk', folder]);
+  const { stdout } = await askProgram(token => process.exec('df', ['-Pk', folder], { token }));
   const [, kilobytes] = /(\d+)\s+\d+%/.exec(stdout) ?? [];
   if (kilobytes === undefined || Number(kilobytes) * 1024 >= size) return;
   throw new Error(

@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs';
 import { env, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 /** Whether a file or folder of the system exists. When the application runs in a sandbox, that has other ones. */
 export async function isThere(path: string): Promise<boolean> {
   if (env.isWindows) return existsSync(path);
-  return process.exec('test', ['-e', path]).then(
+  return askProgram(token => process.exec('test', ['-e', path], { token })).then(
     () => true,
     () => false,
   );

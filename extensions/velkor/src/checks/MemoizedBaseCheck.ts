@@ -1,24 +1,25 @@
 import type { CheckResult } from '@velkor-desktop/api';
 import { BaseCheck } from './BaseCheck.ts';
 
-/** A check whose answer can't change while the application runs. */
+/**
+ * A check whose success can't change while the application runs. A failure can: the user mends it, or a program only hasn't
+ * answered.
+ */
 export abstract class MemoizedBaseCheck extends BaseCheck {
   #result: Promise<CheckResult> | undefined;
 
   protected abstract executeImpl(): Promise<CheckResult>;
 
-  /** What was checked has been changed. */
-  protected forget(): void {
-    this.#result = undefined;
-  }
-
   async execute(): Promise<CheckResult> {
     this.#result ??= this.executeImpl();
+    const asked = this.#result;
+    let isKept = false;
     try {
-      return await this.#result;
-    } catch (error: unknown) {
-      this.#result = undefined;
-      throw error;
+      const result = await asked;
+      isKept = result.successful;
+      return result;
+    } finally {
+      if (!isKept && this.#result === asked) this.#result = undefined;
     }
   }
 }

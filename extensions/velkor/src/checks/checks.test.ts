@@ -38,13 +38,17 @@ test('a failure that is a warning in one place still blocks in another', async (
   expect(failing.init).toHaveBeenCalledOnce();
   expect(await warning.execute()).toMatchObject({ successful: false, severity: 'warning' });
   expect((await failing.execute()).severity).toBeUndefined();
-  expect(failing.evaluate).toHaveBeenCalledOnce();
   expect(await new WarningCheck(succeeding).execute()).toEqual({ successful: true });
 });
 
-test('a check that breaks off is made again', async () => {
+test('a check is made until it has succeeded', async () => {
   const failing = new FailingCheck();
   failing.evaluate.mockRejectedValueOnce(new Error('busy'));
   await expect(failing.execute()).rejects.toThrow('busy');
-  expect(await failing.execute()).toMatchObject({ description: 'It is bad' });
+  const failures = await Promise.all([failing.execute(), failing.execute()]);
+  expect(failures).toMatchObject([{ description: 'It is bad' }, { description: 'It is bad' }]);
+  expect(failing.evaluate).toHaveBeenCalledTimes(2);
+  const success: CheckResult = { successful: true };
+  failing.evaluate.mockResolvedValueOnce(success);
+  expect([await failing.execute(), await failing.execute()]).toEqual([success, success]);
 });

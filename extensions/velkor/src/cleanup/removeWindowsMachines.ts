@@ -1,8 +1,9 @@
 import { type Logger, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { normalizeWSLOutput } from '../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../engine/outputOf.ts';
-import { quoteForPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
-import { runWSL } from '../platforms/windows/runWSL.ts';
+import { askPowerShell, quoteForPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
+import { askWSL, runWSL } from '../platforms/windows/runWSL.ts';
 import { attemptEach } from './attemptEach.ts';
 
 const HELPERS = ['win-sshproxy.exe', 'gvproxy.exe'];
@@ -65,12 +66,12 @@ export async function removeWindowsMachines(logger: Logger): Promise<void> {
 }
 
 async function listWSLMachines(...options: string[]): Promise<string[]> {
-  const output = await runWSL('--list', ...options, '--quiet');
+  const output = await askWSL('--list', ...options, '--quiet');
   return toLines(output).filter(name => name.startsWith('velkor-'));
 }
 
 async function listHyperVMachines(): Promise<string[]> {
-  const { stdout } = await runPowerShell(
+  const { stdout } = await askPowerShell(
     'Get-VM -Name "velkor-*" -ErrorAction SilentlyContinue | Select-Object -ExpandProperty Name',
   );
   return toLines(stdout);
@@ -83,7 +84,8 @@ function removeHyperVMachine(name: string): Promise<unknown> {
 }
 
 async function getPidProcesses(program: string): Promise<string[]> {
-  const { stdout } = await process.exec('tasklist', ['/fi', `imagename eq ${program}`]);
+  const args = ['/fi', `imagename eq ${program}`];
+  const { stdout } = await askProgram(token => process.exec('tasklist', args, { token }));
   return toLines(stdout).flatMap(line => {
     const [name, id] = line.split(/\s+/);
     return name === program && id ? [id] : [];

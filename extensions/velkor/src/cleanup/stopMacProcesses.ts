@@ -1,11 +1,13 @@
 import { type Logger, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { attemptEach } from './attemptEach.ts';
 
 /** What runs machines, or connects them with the network. Other programs may have the same words among their arguments. */
 const HELPER = /^\s*(\d+)\s+(?:\S*\/)?(?:gvproxy|qemu-system-\w+|vfkit|krunkit)(?:\s|$)/;
 
 export async function stopMacProcesses(logger: Logger): Promise<void> {
-  const { stdout } = await process.exec('ps', ['-axww', '-o', 'pid=', '-o', 'command=']);
+  const args = ['-axww', '-o', 'pid=', '-o', 'command='];
+  const { stdout } = await askProgram(token => process.exec('ps', args, { token }));
   const ids = stdout
     .split('\n')
     .filter(line => line.includes('velkor'))

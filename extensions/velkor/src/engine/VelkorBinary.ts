@@ -1,4 +1,5 @@
 import { configuration, type Disposable, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { getVelkorCli } from './getVelkorCli.ts';
 
 /** An engine whose program runs. */
@@ -38,7 +39,7 @@ export class VelkorBinary {
   }
 
   protected async getVelkorVersion(path: string): Promise<string> {
-    const { stdout } = await process.exec(path, ['--version']);
+    const { stdout } = await askProgram(token => process.exec(path, ['--version'], { token }));
     return stdout.split(' ').at(-1) ?? '';
   }
 

@@ -1,5 +1,6 @@
 import { realpath, stat } from 'node:fs/promises';
 import { env, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 /** The engine's programs on the search path. One that is there under several names counts once. */
 export async function findVelkorInstallations(): Promise<string[]> {
@@ -23,7 +24,7 @@ export async function findVelkorInstallations(): Promise<string[]> {
 async function listOnSearchPath(): Promise<string[]> {
   const [program, ...args] = env.isWindows ? ['where', 'velkor'] : ['which', '-a', 'velkor'];
   try {
-    const { stdout } = await process.exec(program, args);
+    const { stdout } = await askProgram(token => process.exec(program, args, { token }));
     return stdout
       .split('\n')
       .map(line => line.trim())

@@ -1,4 +1,5 @@
 import { process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 export interface VelkorBinaryLocationResult {
   source: 'installer' | 'brew' | 'unknown';
@@ -15,7 +16,7 @@ const SOURCES = [
 /** Tells who has brought the engine's program onto a Mac. */
 export async function getVelkorLocationMac(): Promise<VelkorBinaryLocationResult> {
   try {
-    const { stdout: foundPath } = await process.exec('which', ['velkor']);
+    const { stdout: foundPath } = await askProgram(token => process.exec('which', ['velkor'], { token }));
     const [, source] = SOURCES.find(([path]) => foundPath.startsWith(path)) ?? [];
     return { source: source ?? 'unknown', foundPath };
   } catch (error: unknown) {

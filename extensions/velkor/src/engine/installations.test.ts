@@ -5,6 +5,7 @@ import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { getDetectionChecks, getMultipleVelkorInstallationsWarnings } from './describeInstallation.ts';
+import { queryVelkor } from './queryVelkor.ts';
 import { VelkorBinary } from './VelkorBinary.ts';
 
 const NOT_FOUND = new Error('spawn velkor ENOENT');
@@ -55,6 +56,27 @@ test('a version that was asked for before another program was chosen isn’t kep
   slow.resolve();
   await early;
   expect(await binary.getBinaryInfo()).toEqual({ version: '6.0.0' });
+});
+
+test('a program that hangs is ended, and asked again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { answers } = setUp();
+  const answer = process.exec;
+  process.exec = (command, _args, options) =>
+    new Promise((_resolve, reject) =>
+      options?.token?.onCancellationRequested(() => reject(Object.assign(new Error('killed'), { command }))),
+    );
+  const binary = new VelkorBinary();
+  const hanging = binary.getBinaryInfo();
+  const query = queryVelkor(['machine', 'list']);
+  query.catch(() => {});
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await hanging).toBeUndefined();
+  await expect(query).rejects.toThrow('velkor has not answered within 30 seconds');
+  process.exec = answer;
+  answers['velkor --version'] = 'velkor version 5.6.2';
+  expect(await binary.getBinaryInfo()).toEqual({ version: '5.6.2' });
 });
 
 test('warns of several programs, but not of several names for one', async () => {

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type InstallCheck, process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { MacCPUCheck } from '../checks/mac/MacCPUCheck.ts';
 import { MacMemoryCheck } from '../checks/mac/MacMemoryCheck.ts';
 import { MacVelkorInstallCheck } from '../checks/mac/MacVelkorInstallCheck.ts';
@@ -40,7 +41,7 @@ export class MacOSInstaller extends BaseInstaller {
 
 /** The installer ends well, too, when the user has closed it, and an older engine may be there. */
 async function hasBundledVersion(): Promise<boolean> {
-  const version = await process.exec(INSTALLED_PROGRAM, ['--version']).then(
+  const version = await askProgram(token => process.exec(INSTALLED_PROGRAM, ['--version'], { token })).then(
     ({ stdout }) => stdout.split(' ').at(-1),
     () => undefined,
   );

@@ -20,7 +20,8 @@ async function setUp(
   await engine.machineMonitor.updateMachines();
   const connection = engine.api.providers[0]?.containerConnections[0];
   if (!connection?.lifecycle) throw new Error('There is no connection');
-  const changes = () => engine.calls.filter(call => !/inspect|list|powershell|--status/.test(call));
+  const changes = () =>
+    engine.calls.filter(call => !/inspect|list|powershell|--status|--set-default/.test(call));
   return { ...engine, connection, lifecycle: connection.lifecycle, changes };
 }
 

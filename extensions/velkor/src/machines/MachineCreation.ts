@@ -10,6 +10,7 @@ import {
 } from '@velkor-desktop/api';
 import type { VelkorConfiguration } from '../configuration/VelkorConfiguration.ts';
 import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
@@ -166,7 +167,7 @@ export class MachineCreation {
         const machine = name ? [name] : [];
         await execVelkor(['machine', 'start', ...machine], provider, { logger });
         try {
-          await execVelkor(['machine', 'ssh', ...machine, `sudo touch ${ROSETTA_ENABLE_FILE}`], provider);
+          await queryVelkor(['machine', 'ssh', ...machine, `sudo touch ${ROSETTA_ENABLE_FILE}`], provider);
         } finally {
           await execVelkor(['machine', 'stop', ...machine], provider);
         }

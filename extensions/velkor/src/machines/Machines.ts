@@ -9,6 +9,6 @@ export interface Machine {
 /** The virtual machines in which the engine runs where it can't run on the system itself. */
 export interface Machines {
   list(): Promise<Machine[]>;
-  /** Runs a command in the machine's shell and answers what it prints. */
+  /** Runs a short command in the machine's shell and answers what it prints. */
   run(machine: Machine, command: string): Promise<string>;
 }

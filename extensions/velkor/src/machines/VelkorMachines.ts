@@ -1,6 +1,5 @@
 import { context, env, type ProviderConnectionStatus } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { execVelkor } from '../engine/execVelkor.ts';
 import { queryVelkor } from '../engine/queryVelkor.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
@@ -109,7 +108,7 @@ export class VelkorMachines implements Machines {
   }
 
   async run({ Name, VMType }: Machine, command: string): Promise<string> {
-    return (await execVelkor(['machine', 'ssh', Name, command], VMType)).stdout;
+    return (await queryVelkor(['machine', 'ssh', Name, command], VMType)).stdout;
   }
 }
 

@@ -81,7 +81,7 @@ test('removes the machines of an old version, and only those', async () => {
   expect(outcome('unsupportedMachineRemoved')).toBe('ok');
 
   const names = ['velkor-foo', 'velkor-machine-1'];
-  expect(calls.filter(call => call.startsWith('wsl')).sort()).toEqual(
+  expect(calls.filter(call => /^wsl --(terminate|unregister)/.test(call)).sort()).toEqual(
     ['--terminate', '--unregister'].flatMap(action => names.map(name => `wsl ${action} ${name}`)),
   );
   await expect(access(join(folder, 'foo.json'))).rejects.toThrow();

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { type CheckResult, commands } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
+import { type EngineAnswers, failWith, SILENCE, scriptEngine } from '../testing/scriptEngine.ts';
 
 const host = { release: '', memory: 0 };
 beforeEach(() => void Object.assign(host, { release: '10.0.19043', memory: 5 * 2 ** 30 }));
@@ -107,11 +107,16 @@ test.each<[string, EngineAnswers, boolean]>([
 });
 
 test('installs WSL for those who may, and tells that Windows must be restarted', async () => {
-  const { api, answers, calls, findProblems, winPlatform } = await setUp({ '--set-default-version 2': '' });
+  const { api, answers, calls, findProblems, winPlatform } = await setUp({
+    '--set-default-version 2': '',
+    'wsl --version': failWith('not installed'),
+    VirtualMachinePlatform: '',
+  });
   for (const check of winPlatform.getPreflightChecks()) await check.init?.();
   commands.registerCommand('velkor.onboarding.checkRequirementsCommand', findProblems);
   const fixCommand = { id: 'velkor.onboarding.installWSL', title: 'Install WSL2' };
   expect((await findProblems())['WSL platform']).toMatchObject({ fixCommand });
+  expect(await winPlatform.isWSLEnabled()).toBe(false);
 
   answers['wsl --install'] = failWith('', 'N\0o\0 \0s\0p\0a\0c\0e\0');
   await expect(commands.executeCommand(fixCommand.id)).rejects.toThrow('No space');
@@ -121,8 +126,29 @@ test('installs WSL for those who may, and tells that Windows must be restarted',
   await commands.executeCommand(fixCommand.id);
   expect(calls).toContain('wsl --install --no-distribution');
   expect((await findProblems())['WSL platform']?.description).toContain('needs to be restarted');
+
+  Object.assign(answers, READY, { 'wsl -l': '' });
+  expect(await findProblems()).toEqual({});
+  await commands.executeCommand(fixCommand.id);
+  expect(await winPlatform.isWSLEnabled()).toBe(true);
   api.stop();
 });
+
+test.each(['--set-default-version 2', 'wsl --version', 'VirtualMachinePlatform'])(
+  'has no WSL while nothing answers %s, and asks again later',
+  async question => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { answers, winPlatform } = await setUp({ [question]: SILENCE });
+    const isEnabled = winPlatform.isWSLEnabled();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(await isEnabled).toBe(false);
+    Object.assign(answers, READY);
+    expect(await winPlatform.isWSLEnabled()).toBe(false);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(await winPlatform.isWSLEnabled()).toBe(true);
+  },
+);
 
 test('a WSL without distributions will do', async () => {
   const { winPlatform } = await setUp({ 'wsl -l': failWith('', 'Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND') });

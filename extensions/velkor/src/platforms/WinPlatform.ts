@@ -20,6 +20,9 @@ import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { HyperVPrep } from './windows/HyperVPrep.ts';
 import { PowerShellClient } from './windows/PowerShellClient.ts';
 
+/** Machines are listed all the time, while Windows takes seconds to answer. */
+const REFUSAL_HOLDS = 60_000;
+
 /** What Windows has for running machines. */
 export class WinPlatform {
   /** Whether the installed WSL can run the machines of an engine of the version. */
@@ -27,6 +30,7 @@ export class WinPlatform {
   readonly #systemChecks: InstallCheck[];
   readonly #wslCheck: SequenceCheck;
   readonly #hyperVSequenceCheck: SequenceCheck;
+  #hasNoWSLUntil = 0;
 
   constructor(
     extensionContext: Pick<ExtensionContext, 'subscriptions'>,
@@ -37,9 +41,12 @@ export class WinPlatform {
     const powerShell = new PowerShellClient(telemetryLogger);
     const checks = createWindowsChecks(powerShell);
     this.#wslCheck = new SequenceCheck('WSL platform', [
-      checks.virtualMachinePlatformCheck,
+      // First, since it offers to install WSL, and the rest comes with that.
+      new WSL2Check(checks.userAdminCheck, extensionContext, () => {
+        this.#hasNoWSLUntil = 0;
+      }),
       new WSLVersionCheck(),
-      new WSL2Check(checks.userAdminCheck, extensionContext),
+      checks.virtualMachinePlatformCheck,
     ]);
     this.#hyperVSequenceCheck = new SequenceCheck('Hyper-V Platform', [
       new HyperVVelkorVersionCheck(velkorBinary),
@@ -64,7 +71,10 @@ export class WinPlatform {
   }
 
   async isWSLEnabled(): Promise<boolean> {
-    return env.isWindows && (await this.#wslCheck.execute()).successful;
+    if (!env.isWindows || performance.now() < this.#hasNoWSLUntil) return false;
+    const { successful } = await this.#wslCheck.execute();
+    if (!successful) this.#hasNoWSLUntil = performance.now() + REFUSAL_HOLDS;
+    return successful;
   }
 
   async isHyperVEnabled(): Promise<boolean> {

@@ -9,7 +9,7 @@ import {
   env,
   type Provider,
 } from '@velkor-desktop/api';
-import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import { VelkorRemoteSshTunnel } from './VelkorRemoteSshTunnel.ts';
 
 /** A connection as the engine's program lists it. */
@@ -149,7 +149,7 @@ export class VelkorRemoteConnections {
 }
 
 async function grabRemoteConnections(): Promise<ConnectionListFormatJson[]> {
-  const { stdout } = await execVelkor(['system', 'connection', 'list', '--format', 'json']);
+  const { stdout } = await queryVelkor(['system', 'connection', 'list', '--format', 'json']);
   const connections: ConnectionListFormatJson[] = JSON.parse(stdout);
   return connections.filter(({ IsMachine, URI }) => !IsMachine && URI.startsWith('ssh:'));
 }

@@ -1,8 +1,9 @@
 import { release } from 'node:os';
 import { arch } from 'node:process';
 import { env, process, type RunOptions, window } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import type { VelkorConfiguration } from '../configuration/VelkorConfiguration.ts';
-import { execVelkor } from '../engine/execVelkor.ts';
+import { queryVelkor } from '../engine/queryVelkor.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import { VMTYPE } from '../machines/machineTypes.ts';
 import { restartMachine } from '../machines/restartMachine.ts';
@@ -32,7 +33,7 @@ export class RosettaProvisioner {
   async checkRosettaMacArm(): Promise<void> {
     if (!this.#isMacArm() || !(await this.configuration.isRosettaEnabled())) return;
     try {
-      await process.exec('arch', ['-arch', 'x86_64', 'uname', '-m']);
+      await askProgram(token => process.exec('arch', ['-arch', 'x86_64', 'uname', '-m'], { token }));
     } catch (error: unknown) {
       if (stderrOf(error)?.includes('Bad CPU')) await this.#offerRosetta();
     }
@@ -78,7 +79,7 @@ export class RosettaProvisioner {
   ): Promise<boolean> {
     if (!(await this.needsRosettaEnableFile(velkorVersion, vmType))) return false;
     const run = (command: string) =>
-      execVelkor(['machine', 'ssh', machineName, command].filter(Boolean), vmType);
+      queryVelkor(['machine', 'ssh', machineName, command].filter(Boolean), vmType);
     try {
       await run(`test -f ${ROSETTA_ENABLE_FILE}`);
       return false;

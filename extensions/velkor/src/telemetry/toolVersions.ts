@@ -1,5 +1,6 @@
 import { arch } from 'node:process';
 import { process } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 const QEMU_PROGRAMS = new Map([
   ['arm64', 'qemu-system-aarch64'],
@@ -22,6 +23,7 @@ async function getToolVersion(
   pattern: RegExp,
   folder?: string,
 ): Promise<string | undefined> {
-  const { stdout } = await process.exec(program, ['--version'], folder ? { env: { PATH: folder } } : {});
+  const options = folder ? { env: { PATH: folder } } : {};
+  const { stdout } = await askProgram(token => process.exec(program, ['--version'], { ...options, token }));
   return pattern.exec(stdout)?.[1];
 }

@@ -5,6 +5,9 @@ import { onTestFinished, vi } from 'vitest';
 import { ExtensionBindings } from '../inject/ExtensionBindings.ts';
 import type { MachineJSON } from '../machines/MachineInfo.ts';
 
+/** The answer of a program that hangs until it is ended. */
+export const SILENCE = {};
+
 /** By a part of the command, program included: what is printed, or how it fails. The first one that fits counts. */
 export type EngineAnswers = Record<string, string | object | Error>;
 
@@ -35,6 +38,10 @@ export function scriptSystem(platform: FakeApiOptions['platform'], answers: Engi
     if (isEngine && args[0] !== '--version') calls.push(rights ? `${rights}: ${line}` : line);
     else if (!isEngine) calls.push(options?.isAdmin ? `admin: ${command}` : command);
     const [, answer = ''] = Object.entries(answers).find(([part]) => command.includes(part)) ?? [];
+    if (answer === SILENCE) {
+      await new Promise(resolve => options?.token?.onCancellationRequested(resolve));
+      throw failWith('killed');
+    }
     if (answer instanceof Error) throw answer;
     return {
       command: program,

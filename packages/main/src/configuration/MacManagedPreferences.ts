@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
 import { inject, injectable } from 'inversify';
 import { Directories } from '../directories/Directories.ts';
 import { errorCode } from '../errors/errorCode.ts';
@@ -55,7 +56,9 @@ export class MacManagedPreferences implements ManagedConfiguration {
       return {};
     }
     try {
-      const { stdout } = await promisify(execFile)(this.plutilPath, ['-convert', 'json', '-o', '-', path]);
+      const { stdout } = await promisify(execFile)(this.plutilPath, ['-convert', 'json', '-o', '-', path], {
+        timeout: ANSWER_TIME_LIMIT,
+      });
       const preferences: unknown = JSON.parse(stdout);
       this.validatePreferences(preferences);
       console.log(`[Managed-by]: Loaded managed preferences from: ${path}`);

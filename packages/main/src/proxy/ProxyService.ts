@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { PROXY_CONFIG_KEYS, ProxyState } from '@velkor-desktop/core-api';
+import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
 import { type Configuration, IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
@@ -121,7 +122,7 @@ export class ProxyService {
       case ProxyState.PROXY_SYSTEM: {
         const run = promisify(execFile);
         return getSystemProxySettings(this.host, (program, args) =>
-          run(program, args, { windowsHide: true }),
+          run(program, args, { windowsHide: true, timeout: ANSWER_TIME_LIMIT }),
         );
       }
       case ProxyState.PROXY_MANUAL:

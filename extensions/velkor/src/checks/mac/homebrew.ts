@@ -1,4 +1,5 @@
 import { process, type RunResult } from '@velkor-desktop/api';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 
 export const BREW_DOCUMENTATION = {
   title: 'Brew Documentation',
@@ -6,7 +7,7 @@ export const BREW_DOCUMENTATION = {
 };
 
 export function hasHomebrew(): Promise<boolean> {
-  return process.exec('which', ['brew']).then(
+  return askProgram(token => process.exec('which', ['brew'], { token })).then(
     () => true,
     () => false,
   );
@@ -15,5 +16,5 @@ export function hasHomebrew(): Promise<boolean> {
 /** Fails when Homebrew hasn't installed the formula. */
 export function listFormula(name: string): Promise<RunResult> {
   const env = { HOMEBREW_NO_AUTO_UPDATE: '1', HOMEBREW_NO_ANALYTICS: '1' };
-  return process.exec('brew', ['list', '--verbose', name], { env });
+  return askProgram(token => process.exec('brew', ['list', '--verbose', name], { env, token }));
 }

@@ -9,7 +9,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { normalizeWSLOutput } from '../../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../../engine/outputOf.ts';
 import { stderrOf } from '../../engine/stderrOf.ts';
-import { runWSL } from '../../platforms/windows/runWSL.ts';
+import { askWSL, runWSL } from '../../platforms/windows/runWSL.ts';
 import { MemoizedBaseCheck } from '../MemoizedBaseCheck.ts';
 import { WSL_INSTALLATION } from './documentation.ts';
 
@@ -30,6 +30,7 @@ export class WSL2Check extends MemoizedBaseCheck {
   constructor(
     private readonly userAdminCheck: Pick<InstallCheck, 'execute'>,
     private readonly extensionContext: Pick<ExtensionContext, 'subscriptions'>,
+    private readonly onInstalled: () => void,
   ) {
     super();
   }
@@ -75,13 +76,13 @@ export class WSL2Check extends MemoizedBaseCheck {
       const lines = [messageOf(error), readStdout(error), stderrOf(error)];
       throw new Error(lines.filter(Boolean).join('\n'), { cause: error });
     }
-    this.forget();
+    this.onInstalled();
     await commands.executeCommand('velkor.onboarding.checkRequirementsCommand');
   }
 }
 
 function isWSLPresent(): Promise<boolean> {
-  return runWSL('--set-default-version', '2').then(
+  return askWSL('--set-default-version', '2').then(
     output => output !== '',
     () => false,
   );
@@ -89,7 +90,7 @@ function isWSLPresent(): Promise<boolean> {
 
 async function isRebootNeeded(): Promise<boolean> {
   try {
-    await runWSL('-l');
+    await askWSL('-l');
     return false;
   } catch (error: unknown) {
     const output = readStdout(error);

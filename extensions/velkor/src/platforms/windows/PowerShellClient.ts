@@ -1,5 +1,5 @@
 import type { TelemetryLogger } from '@velkor-desktop/api';
-import { runPowerShell } from './runPowerShell.ts';
+import { askPowerShell } from './runPowerShell.ts';
 
 const ADMINISTRATORS = 'S-1-5-32-544';
 
@@ -69,7 +69,7 @@ async function ask(
   isYes: (output: string) => boolean = output => output === 'True',
 ): Promise<Answer> {
   try {
-    const details = await runPowerShell(command);
+    const details = await askPowerShell(command);
     return { isYes: isYes(details.stdout.trim()), details: { ...details } };
   } catch (error: unknown) {
     return { isYes: false, details: { error } };

@@ -1,4 +1,4 @@
-import { runWSL } from './runWSL.ts';
+import { askWSL } from './runWSL.ts';
 
 export interface WSLVersionInfo {
   wslVersion?: string;
@@ -8,7 +8,7 @@ export interface WSLVersionInfo {
 
 /** Fails when WSL's program can't be run. */
 export async function getWSLVersionData(): Promise<WSLVersionInfo> {
-  const lines = (await runWSL('--version')).split('\n');
+  const lines = (await askWSL('--version')).split('\n');
   return {
     wslVersion: readValue(lines[0], 'wsl'),
     kernelVersion: readValue(lines[1], 'kernel'),

@@ -1,4 +1,4 @@
-import { quoteForPowerShell, runPowerShell } from './runPowerShell.ts';
+import { askPowerShell, quoteForPowerShell } from './runPowerShell.ts';
 
 /**
  * Reads values of the system's registry keys whose path fits the pattern, such as `SOFTWARE\Velkor` or `SOFTWARE\*`. What a
@@ -10,7 +10,7 @@ export async function readRegistry<Name extends string>(
 ): Promise<Record<Name, string>[]> {
   const path = quoteForPowerShell(`HKLM:\\${pattern}`);
   const values = names.map(quoteForPowerShell).map(name => `${name} = [string]$_.GetValue(${name})`);
-  const { stdout } = await runPowerShell(
+  const { stdout } = await askPowerShell(
     `ConvertTo-Json -Compress -InputObject @(Get-Item -Path ${path} -ErrorAction Ignore | ForEach-Object { @{ ${values.join('; ')} } })`,
   );
   return JSON.parse(stdout);

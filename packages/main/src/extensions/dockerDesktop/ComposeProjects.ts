@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
@@ -27,7 +28,7 @@ export class ComposeProjects {
     const path = this.#findInstalled();
     if (!path) return undefined;
     try {
-      await this.exec.exec(path, ['--version']);
+      await askProgram(token => this.exec.exec(path, ['--version'], { token }));
       return path;
     } catch (error: unknown) {
       console.warn(`${path} does not work`, error);

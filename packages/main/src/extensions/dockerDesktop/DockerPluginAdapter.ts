@@ -1,4 +1,5 @@
 import { StringDecoder } from 'node:string_decoder';
+import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import type { CommandLauncher, CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { RunError } from '@velkor-desktop/core-api/run-error';
@@ -137,7 +138,9 @@ export class DockerPluginAdapter {
   /** Without the Velkor engine's own tool, Docker's serves the same engine. */
   async #findEngineTool(): Promise<{ program: string; env?: Record<string, string> }> {
     try {
-      if (!this.#hasVelkor) await this.exec.exec('velkor', ['--version']);
+      if (!this.#hasVelkor) {
+        await askProgram(token => this.exec.exec('velkor', ['--version'], { token }));
+      }
       this.#hasVelkor = true;
       return { program: 'velkor' };
     } catch {
