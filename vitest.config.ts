@@ -28,6 +28,7 @@ export default defineConfig({
           exclude: ['**/*.svelte.test.ts'],
           sequence: { groupOrder: 0 },
           ...patient,
+          setupFiles: [...patient.setupFiles, './scripts/test/hideSystemEngine.mjs'],
         },
       },
       {

@@ -109,12 +109,12 @@ test('switches the context that the Docker CLI uses', async () => {
   await docker('context', 'create', 'foo', '--docker', 'host=unix:///foo.sock');
 
   await handler.switchContext('foo');
-  expect(await docker('context', 'show')).toBe('foo');
+  expect(await docker('context', 'inspect', '--format', '{{.Name}}')).toBe('foo');
   expect(await readFile(configFile, 'utf-8')).toBe('{\n\t"currentContext": "foo"\n}');
   expect((await stat(configFile)).mode & 0o777).toBe(0o600);
 
   await handler.switchContext('default');
-  expect(await docker('context', 'show')).toBe('default');
+  expect(await docker('context', 'inspect', '--format', '{{.Name}}')).toBe('default');
   expect(await readFile(configFile, 'utf-8')).toBe('{}');
 });
 
@@ -159,7 +159,7 @@ test('switches one after the other', async () => {
   const switches = ['foo', 'unknown', 'default', 'foo'].map(name => handler.switchContext(name));
   const results = await Promise.allSettled(switches);
   expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'fulfilled']);
-  expect(await docker('context', 'show')).toBe('foo');
+  expect(await docker('context', 'inspect', '--format', '{{.Name}}')).toBe('foo');
 });
 
 test('creates and removes contexts of the Docker CLI', async () => {

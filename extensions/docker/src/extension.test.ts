@@ -22,5 +22,5 @@ test('offers contexts to other extensions, and leaves nothing behind when it sto
   api.stop();
   api.changeSetting('docker.cli.context', 'velkor');
   expect(api.providers).toEqual([]);
-  expect(await docker('context', 'show')).toBe('default');
+  expect(await docker('context', 'inspect', '--format', '{{.Name}}')).toBe('default');
 });

@@ -5,11 +5,13 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '..', '..', '..');
+const HIDE_SYSTEM_ENGINE = pathToFileURL(join(ROOT, 'scripts/test/hideSystemEngine.mjs')).href;
 const START_TIMEOUT = 60_000;
 
 /** The real application in a process and a home folder of its own, as a user starts it. */
@@ -79,7 +81,7 @@ export class RunningApplication {
   }
 
   #spawn(...args: string[]): ChildProcess {
-    const child = spawn(process.execPath, args, {
+    const child = spawn(process.execPath, ['--import', HIDE_SYSTEM_ENGINE, ...args], {
       // Extensions use files of the user's, too, such as the credentials of engines.
       env: {
         ...process.env,
