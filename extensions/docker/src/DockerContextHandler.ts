@@ -4,8 +4,8 @@ import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import type { DockerContextInfo, DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import type { DockerConfig } from './DockerConfig.ts';
 import { NPIPE_SCHEME, UNIX_SCHEME, UNIX_SOCKET_PATH, WINDOWS_NPIPE } from './docker-api.ts';
 

@@ -10,8 +10,8 @@ import {
   provider,
   window,
 } from '@velkor-desktop/api';
-import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
+import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation, type InstalledDocker } from './getDockerInstallation.ts';
 

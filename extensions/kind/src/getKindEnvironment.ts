@@ -1,5 +1,5 @@
 import type { ContainerProviderConnection } from '@velkor-desktop/api';
-import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
+import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 
 /**
  * For `kind` to use engines of the type, and of these the given one. It finds Docker engines through the Docker CLI, which

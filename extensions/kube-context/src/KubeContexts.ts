@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { type Disposable, type QuickPickItem, type StatusBarItem, tray, window } from '@velkor-desktop/api';
-import { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/KubeconfigEditor';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { parse } from 'yaml';
 
 /** What this extension reads of a kubeconfig. */

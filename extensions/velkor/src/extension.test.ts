@@ -1,8 +1,8 @@
 import { process as programs, provider as providers } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { pingEngine } from '@velkor-desktop/core-api/pingEngine';
 import { createTestExec } from '@velkor-desktop/main/testing/createTestExec';
 import { VelkorProgram } from '@velkor-desktop/main/testing/velkorProgram/VelkorProgram';
+import { pingEngine } from '@velkor-desktop/system/pingEngine';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';

@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
+import { quoteForShell } from '@velkor-desktop/system/quoteForShell';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { isThere } from './isThere.ts';
 

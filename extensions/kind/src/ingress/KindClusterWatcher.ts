@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { readWatch } from '@velkor-desktop/core-api/readWatch';
+import { readWatch } from '@velkor-desktop/system/readWatch';
 import type { ClusterAccess } from './ClusterAccess.ts';
 
 /** A node or a pod. */

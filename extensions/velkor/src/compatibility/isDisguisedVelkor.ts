@@ -1,6 +1,6 @@
 import { env, type TelemetryLogger } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
+import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 
 const TIME_LIMIT = 5000;
 

@@ -1,6 +1,6 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 
 /** The file's text; none when there is no file. */
 export async function readUserFile(path: string): Promise<string | undefined> {

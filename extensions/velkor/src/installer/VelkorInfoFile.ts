@@ -1,6 +1,6 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { Mutex } from 'async-mutex';
 
 /** What the extension remembers of installations and updates from one start to the next. */

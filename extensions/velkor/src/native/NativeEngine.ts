@@ -7,7 +7,7 @@ import {
   process,
 } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { isTimeout, pingEngine } from '@velkor-desktop/core-api/pingEngine';
+import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import { repeat } from '../async/repeat.ts';
 import { getVelkorCli } from '../engine/getVelkorCli.ts';
 import type { InstalledVelkor } from '../engine/VelkorBinary.ts';

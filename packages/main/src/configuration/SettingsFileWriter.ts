@@ -1,5 +1,5 @@
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import type { Outcome } from '../notifications/notifyOfFailures.ts';
 
 /**

@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { errorCode } from '../errors/errorCode.ts';
 import type { Host } from '../host/Host.ts';
 import { parseJsonObject } from './parseJsonObject.ts';

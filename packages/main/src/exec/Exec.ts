@@ -1,7 +1,7 @@
 import { type SpawnOptions, spawn } from 'node:child_process';
 import type { Logger, RunOptions, RunResult } from '@velkor-desktop/api';
-import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
 import { RunError } from '@velkor-desktop/core-api/run-error';
+import { quoteForShell } from '@velkor-desktop/system/quoteForShell';
 import { inject, injectable } from 'inversify';
 import { Host } from '../host/Host.ts';
 import { isLinux, isMac, isWindows } from '../host/platform.ts';

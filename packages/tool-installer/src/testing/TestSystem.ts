@@ -3,8 +3,8 @@ import { chmod, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { process as programs, type RunOptions, type RunResult, env as system } from '@velkor-desktop/api';
-import { quoteForShell } from '@velkor-desktop/core-api/quoteForShell';
 import { RunError } from '@velkor-desktop/core-api/run-error';
+import { quoteForShell } from '@velkor-desktop/system/quoteForShell';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 
 const run = promisify(execFile);

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-info';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { dump } from 'js-yaml';
 
 const VM_COMPOSE_FILE = 'docker-compose.yaml';

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
-import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
+import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { Exec } from '../../exec/Exec.ts';

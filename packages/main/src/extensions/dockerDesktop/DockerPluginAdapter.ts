@@ -3,7 +3,7 @@ import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import type { CommandLauncher, CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { RunError } from '@velkor-desktop/core-api/run-error';
-import { toDockerHost } from '@velkor-desktop/core-api/toDockerHost';
+import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { Exec } from '../../exec/Exec.ts';

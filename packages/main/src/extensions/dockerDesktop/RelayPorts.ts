@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { inject, injectable } from 'inversify';
 import { WorkQueues } from '../../async/WorkQueues.ts';
 import { Directories } from '../../directories/Directories.ts';

@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type { KubeconfigEditor } from '@velkor-desktop/core-api/kubeconfig/KubeconfigEditor';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { replaceFile } from '@velkor-desktop/core-api/replaceFile';
 import { Uri } from '@velkor-desktop/core-api/uri';
+import type { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
+import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import type { Outcome } from '../../notifications/notifyOfFailures.ts';
@@ -74,7 +74,7 @@ export class KubeconfigFile {
 }
 
 async function openEditor(path: string): Promise<KubeconfigEditor> {
-  const { KubeconfigEditor: Editor } = await import('@velkor-desktop/core-api/kubeconfig/KubeconfigEditor');
+  const { KubeconfigEditor: Editor } = await import('@velkor-desktop/system/kubeconfig/KubeconfigEditor');
   const text = await readText(path);
   try {
     return new Editor(text ?? '');

@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { type KubernetesResourceName, kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
-import { readWatch } from '@velkor-desktop/core-api/readWatch';
+import { readWatch } from '@velkor-desktop/system/readWatch';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 
