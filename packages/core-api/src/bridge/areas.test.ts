@@ -1,8 +1,14 @@
+/// <reference types="vite/client" />
+
 import { expect, expectTypeOf, test } from 'vitest';
 import type { Area } from './area.ts';
 import { areas, type PageFunctions } from './areas.ts';
 
 const all: Area[] = Object.values(areas);
+
+function isArea(value: unknown): value is Area {
+  return typeof value === 'object' && value !== null && 'operations' in value && 'replyChannel' in value;
+}
 
 function repeated(texts: string[]): string[] {
   return texts.filter((text, index) => texts.indexOf(text) !== index);
@@ -13,24 +19,14 @@ test('each function and each request channel is there once', () => {
   expect(repeated(all.flatMap(area => Object.keys(area.operations).map(area.channel)))).toEqual([]);
 });
 
-test('no function is missing', () => {
-  expect(all.flatMap(area => Object.keys(area.operations))).toHaveLength(324);
-
-  const count = (names: (keyof typeof areas)[]): number =>
-    names.flatMap(name => Object.keys(areas[name].operations)).length;
-  expect(count(['containers', 'images', 'pods', 'volumes', 'networks', 'engineSecrets', 'manifests'])).toBe(
-    74,
-  );
-  expect(count(['imageRegistry', 'imageCheckers', 'imageFiles', 'containerfile'])).toBe(16);
-  expect(count(['providers', 'providerConnections', 'proxy', 'cliTools'])).toBe(36);
-  expect(count(['systemOverview', 'dockerCompatibility'])).toBe(2);
-  expect(count(['kubernetes', 'kubernetesGenerators'])).toBe(62);
-  expect(count(['extensions', 'extensionUpdates', 'extensionInstaller', 'extensionDevelopmentFolders'])).toBe(
-    11,
-  );
-  expect(count(['extensionCatalog', 'featuredExtensions', 'recommendations', 'exploreFeatures'])).toBe(8);
-  expect(count(['dockerDesktopExtensions', 'contributions', 'webviews', 'authentication'])).toBe(14);
-  expect(count(['application', 'window', 'system'])).toBe(28);
+test('no area is forgotten', () => {
+  // Extensions' pages have bridges of their own.
+  const files = import.meta.glob<Record<string, unknown>>(['./*.ts', '!./*.test.ts', '!./*Page.ts'], {
+    eager: true,
+  });
+  const declared = Object.values(files).flatMap(module => Object.values(module).filter(isArea));
+  expect(declared.length).toBeGreaterThan(0);
+  expect(declared.filter(area => !all.includes(area)).map(area => Object.keys(area.operations))).toEqual([]);
 });
 
 test('the page gets the functions of every area', () => {

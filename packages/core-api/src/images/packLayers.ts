@@ -1,4 +1,4 @@
-import { Pacer } from '../events/Pacer.ts';
+import { EventLoopYielder } from '../events/EventLoopYielder.ts';
 import type {
   FilesystemNodeInfo,
   FilesystemTreeInfo,
@@ -57,7 +57,7 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
     kinds: [],
     links: {},
   };
-  const pacer = new Pacer();
+  const yielder = new EventLoopYielder();
   const nodePlaces = new Map<FilesystemNodeInfo, number>();
   const filePlaces = new Map<ImageFile, number>();
   const kindPlaces = new Map<string, number>();
@@ -131,7 +131,7 @@ export async function packLayers({ layers }: ImageFilesystemLayers): Promise<str
   const addFolder = async (folder: FilesystemNodeInfo): Promise<number> => {
     const children: number[] = [];
     for (const node of folder.children.values()) {
-      if (pacer.isDue) await pacer.pause();
+      if (yielder.isDue) await yielder.yield();
       const isLeaf = node.children.size === 0;
       children.push(nodePlaces.get(node) ?? (isLeaf ? writeNode(node, []) : await addFolder(node)));
     }

@@ -5,7 +5,7 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
-import { WorkQueues } from '../async/WorkQueues.ts';
+import { KeyedQueue } from '../async/KeyedQueue.ts';
 import { createHttpModuleOverrides } from '../proxy/createHttpModuleOverrides.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
@@ -29,7 +29,7 @@ export class ExtensionLoader {
   readonly #analyzedExtensions = new Map<string, AnalyzedExtension>();
   readonly #moduleLoader = new ModuleLoader(getModuleRuntime(), this.#analyzedExtensions);
   /** No extension is stopped while it starts, or started twice at a time. */
-  readonly #queues = new WorkQueues();
+  readonly #queue = new KeyedQueue();
   /** Loading code keeps the process busy, so the page gets its answers after each extension. */
   #lastTurn = Promise.resolve();
   #isDisposed = false;
@@ -85,7 +85,7 @@ export class ExtensionLoader {
       const ready = Promise.all(dependencies.map(dependency => loading.get(dependency)));
       loading.set(
         id,
-        ready.then(() => this.#queues.run(id, () => this.#loadExtension(extension))),
+        ready.then(() => this.#queue.run(id, () => this.#loadExtension(extension))),
       );
     }
     await Promise.all(loading.values());
@@ -139,7 +139,7 @@ export class ExtensionLoader {
   async stopExtension(id: string): Promise<void> {
     this.settings.setDisabled(id, true);
     this.#onDidStopExtension.fire(id);
-    await this.#queues.run(id, () => this.#unload(id));
+    await this.#queue.run(id, () => this.#unload(id));
     await this.contributor.forgetThemes(id);
   }
 
@@ -166,7 +166,7 @@ export class ExtensionLoader {
 
   /** Deletes the extension's folder, if that is the application's to delete. */
   async removeExtension(id: string): Promise<void> {
-    await this.#queues.run(id, async () => {
+    await this.#queue.run(id, async () => {
       const extension = this.#analyzedExtensions.get(id);
       if (!extension) return;
       if (!extension.removable && !extension.devMode) throw new Error(`Extension ${id} is not removable`);
@@ -227,7 +227,7 @@ export class ExtensionLoader {
     folder: ExtensionFolder,
     putInPlace: () => Promise<() => Promise<void>>,
   ): Promise<void> {
-    await this.#queues.run(id, async () => {
+    await this.#queue.run(id, async () => {
       const former = this.#analyzedExtensions.get(id);
       const wasRunning = this.runner.stateOf(id)?.state === 'started';
       await this.#unload(id);

@@ -1,11 +1,11 @@
 import type { ImageLayer } from '@velkor-desktop/api';
-import { Pacer } from '@velkor-desktop/core-api/events/Pacer';
+import { EventLoopYielder } from '@velkor-desktop/core-api/events/EventLoopYielder';
 import type { ImageFilesystemLayer } from '@velkor-desktop/core-api/image-files';
 import { FilesystemTree } from '@velkor-desktop/core-api/images/FilesystemTree';
 
 /** Adds to each layer the file trees of itself and of the image up to it, and what it changes. The lowest layer is the first. */
 export async function toFilesystemLayers(layers: ImageLayer[]): Promise<ImageFilesystemLayer[]> {
-  const pacer = new Pacer();
+  const yielder = new EventLoopYielder();
   const result: ImageFilesystemLayer[] = [];
   let stack = new FilesystemTree('');
   for (const layer of layers) {
@@ -24,7 +24,7 @@ export async function toFilesystemLayers(layers: ImageLayer[]): Promise<ImageFil
     }
     let sizeInArchive = 0;
     for (const file of layer.files ?? []) {
-      if (pacer.isDue) await pacer.pause();
+      if (yielder.isDue) await yielder.yield();
       const isDirectory = file.type === 'directory';
       stack.addPath(file.path, file, file.size, isDirectory);
       if (!isLowest) layerTree.addPath(file.path, file, file.size, isDirectory);

@@ -8,7 +8,7 @@ import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitori
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import type { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { inject, injectable } from 'inversify';
-import { WorkQueues } from '../async/WorkQueues.ts';
+import { KeyedQueue } from '../async/KeyedQueue.ts';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
 import { Directories } from '../directories/Directories.ts';
 import { createChildEnvironment } from '../exec/createChildEnvironment.ts';
@@ -58,7 +58,7 @@ export class KubernetesClient implements KubernetesHealths {
   readonly #file: KubeconfigFile;
   readonly #defaultPath: string;
   /** The kubeconfig is read and changed one step after the other. */
-  readonly #steps = new WorkQueues();
+  readonly #steps = new KeyedQueue();
 
   readonly #onDidUpdateKubeconfig = new EventEmitter<KubeconfigUpdateEvent>();
   readonly onDidUpdateKubeconfig = this.#onDidUpdateKubeconfig.event;

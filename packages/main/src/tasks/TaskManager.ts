@@ -8,15 +8,15 @@ import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { Host } from '../host/Host.ts';
 import { StatusBarRegistry } from '../statusbar/StatusBarRegistry.ts';
 import { NotificationTask, type NotificationTaskOptions } from './NotificationTask.ts';
-import { PacedUpdates } from './PacedUpdates.ts';
 import { TaskItem, type TaskOptions } from './TaskItem.ts';
+import { ThrottledUpdates } from './ThrottledUpdates.ts';
 
 const SHOW_COMMAND = 'show-task-manager';
 
 /** Lists the long operations, running and done, and tells the page of their changes. */
 @injectable()
 export class TaskManager {
-  readonly #tasks = new Map<string, { task: TaskItem; updates: PacedUpdates }>();
+  readonly #tasks = new Map<string, { task: TaskItem; updates: ThrottledUpdates }>();
   readonly #registrations: Disposable[] = [];
   #lastNumber = 0;
 
@@ -87,7 +87,7 @@ export class TaskManager {
   }
 
   registerTask(task: TaskItem): void {
-    const updates = new PacedUpdates(task.state, () =>
+    const updates = new ThrottledUpdates(task.state, () =>
       this.apiSender.send('task-updated', this.toInfo(task)),
     );
     this.#tasks.set(task.id, { task, updates });

@@ -4,8 +4,8 @@ import type { Component } from 'svelte';
 import type { Writable } from 'svelte/store';
 import AppLogo from '../icons/AppLogo.svelte';
 import { eventStoreInfos } from './eventStoreInfos.ts';
-import { gatherCalls } from './gatherCalls.ts';
 import { pastStartupEvents } from './startupEvents.ts';
+import { throttle } from './throttle.ts';
 
 const BASE_DELAY = 1000;
 const DEFAULT_DEBOUNCE = 1.5 * BASE_DELAY;
@@ -82,7 +82,7 @@ export class EventFedStore<T> {
 
   /** For what is large and changes in bursts: the first event is followed at once, those right after it together. */
   setupWithPause(): EventFedStoreInfo {
-    this.#gathered = gatherCalls(update => {
+    this.#gathered = throttle(update => {
       update().catch((error: unknown) => this.#report(error));
     });
     return this.setup();

@@ -1,5 +1,5 @@
 import type { Duplex } from 'node:stream';
-import type { TextReceiver } from '../../async/PacedText.ts';
+import type { TextReceiver } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { ContainerTerminal } from './ContainerTerminal.ts';

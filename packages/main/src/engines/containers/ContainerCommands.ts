@@ -2,7 +2,7 @@ import type { Duplex } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type Dockerode from 'dockerode';
-import { PacedText } from '../../async/PacedText.ts';
+import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { TerminalProcess } from '../../terminals/KeptTerminal.ts';
 import { ShellNumber } from '../../terminals/ShellNumber.ts';
@@ -77,7 +77,7 @@ export class ContainerCommands {
         Cmd: shellCommand,
       });
       const stream = await exec.start({ hijack: true, stdin: true, Tty: true });
-      const text = new PacedText(stream, { onData, onEnd });
+      const text = new BatchedText(stream, { onData, onEnd });
       const decoder = new StringDecoder('utf-8');
       const number = new ShellNumber();
       stream.on('data', (chunk: Buffer) => text.write(number.take(decoder.write(chunk))));

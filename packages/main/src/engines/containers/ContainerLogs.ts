@@ -3,7 +3,7 @@ import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { PacedText } from '../../async/PacedText.ts';
+import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { EngineError } from '../client/EngineError.ts';
@@ -57,7 +57,7 @@ export class ContainerLogs {
 
     let isFirst = true;
     const source = { pause: () => stream.pause(), resume: () => stream.resume() };
-    const text = new PacedText(source, {
+    const text = new BatchedText(source, {
       onData: data => {
         // Who has cancelled the stream doesn't want what was still waiting.
         if (signal?.aborted) return undefined;

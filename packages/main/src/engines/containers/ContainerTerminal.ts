@@ -1,6 +1,6 @@
 import type { Duplex } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
-import { PacedText, type TextReceiver } from '../../async/PacedText.ts';
+import { BatchedText, type TextReceiver } from '../../async/BatchedText.ts';
 
 const MAXIMUM_HISTORY = 100;
 
@@ -12,7 +12,7 @@ interface TerminalViewer extends TextReceiver {
 export class ContainerTerminal {
   /** The last pieces of output, for who comes later. */
   readonly #history: string[] = [];
-  #viewer: { text: PacedText; onError: TerminalViewer['onError'] } | undefined;
+  #viewer: { text: BatchedText; onError: TerminalViewer['onError'] } | undefined;
 
   constructor(readonly stream: Duplex) {
     const decoder = new StringDecoder('utf-8');
@@ -33,7 +33,7 @@ export class ContainerTerminal {
   show(viewer: TerminalViewer): () => void {
     this.#viewer?.text.end();
     const shown = {
-      text: new PacedText(this.stream, viewer),
+      text: new BatchedText(this.stream, viewer),
       onError: (error: string) => viewer.onError(error),
     };
     this.#viewer = shown;

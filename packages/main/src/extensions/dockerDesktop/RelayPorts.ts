@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { inject, injectable } from 'inversify';
-import { WorkQueues } from '../../async/WorkQueues.ts';
+import { KeyedQueue } from '../../async/KeyedQueue.ts';
 import { Directories } from '../../directories/Directories.ts';
 import { getFreePort } from '../../ports/freePorts.ts';
 
@@ -14,7 +14,7 @@ const GLOBAL_PORTS_FILE = 'ports-file';
 /** Gives each extension's backend a port of its own. */
 @injectable()
 export class RelayPorts {
-  readonly #queues = new WorkQueues();
+  readonly #queue = new KeyedQueue();
 
   constructor(
     @inject(Directories) private readonly directories: Pick<Directories, 'getContributionStorageDir'>,
@@ -22,7 +22,7 @@ export class RelayPorts {
 
   next(): Promise<number> {
     const file = join(this.directories.getContributionStorageDir(), GLOBAL_PORTS_FILE);
-    return this.#queues.run(file, async () => {
+    return this.#queue.run(file, async () => {
       const port = await getFreePort(existsSync(file) ? (await readLastPort(file)) + 1 : FIRST_PORT);
       await replaceFile(file, String(port));
       return port;

@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
-import { WorkQueues } from '../../async/WorkQueues.ts';
+import { KeyedQueue } from '../../async/KeyedQueue.ts';
 import { MessageBox } from '../../dialogs/MessageBox.ts';
 import { runAsTask } from '../../tasks/runAsTask.ts';
 import { TaskManager } from '../../tasks/TaskManager.ts';
@@ -24,7 +24,7 @@ interface PreparedExtension extends Pick<AnalyzedExtension, 'id' | 'manifest' | 
 /** Installs extensions from images. Nothing changes before all that belongs to one is there and has been checked. */
 @injectable()
 export class ExtensionInstaller {
-  readonly #queues = new WorkQueues();
+  readonly #queue = new KeyedQueue();
 
   constructor(
     @inject(ExtensionImages) private readonly images: ExtensionImages,
@@ -145,7 +145,7 @@ export class ExtensionInstaller {
       if (!isUpdate && !(await this.confirmOverrides(prepared))) {
         throw new Error(`Installation of ${image.reference} cancelled.`);
       }
-      await this.#queues.run('place', async () => {
+      await this.#queue.run('place', async () => {
         // Another installation, or the user, may have been faster.
         await this.#checkState(id, isUpdate);
         const installed = await this.#installedIds();

@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { V1Pod } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
-import { PacedText } from '../../async/PacedText.ts';
+import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
@@ -93,7 +93,7 @@ async function deliver(
   signal: AbortSignal,
 ): Promise<void> {
   const { promise, resolve } = Promise.withResolvers<void>();
-  const text = new PacedText(stream, {
+  const text = new BatchedText(stream, {
     onData: data => (signal.aborted ? undefined : callback(data)),
     onEnd: resolve,
   });

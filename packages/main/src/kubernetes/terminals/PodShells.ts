@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { StringDecoder } from 'node:string_decoder';
 import type { V1Pod, V1Status } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
-import { PacedText } from '../../async/PacedText.ts';
+import { BatchedText } from '../../async/BatchedText.ts';
 import type { TerminalProcess, TerminalView } from '../../terminals/KeptTerminal.ts';
 import { KeptTerminals } from '../../terminals/KeptTerminals.ts';
 import { ShellNumber } from '../../terminals/ShellNumber.ts';
@@ -86,7 +86,7 @@ async function openShell(
       text.write(describeFailure(JSON.parse(content.toString())));
     },
   });
-  const text = new PacedText(stream, { onData, onEnd });
+  const text = new BatchedText(stream, { onData, onEnd });
   const number = new ShellNumber();
   stream.on('data', (chunk: Buffer) => text.write(number.take(decoder.write(chunk))));
   stream.on('error', error => console.warn('The connection to a shell in a pod has broken', error));

@@ -1,7 +1,7 @@
 import type { IconSource } from '@velkor-desktop/core-api/icon-source';
 import type { Registry, RegistrySuggestedProvider } from '@velkor-desktop/core-api/image-registry';
 import { writable } from 'svelte/store';
-import { gatherCalls } from '../../stores/gatherCalls.ts';
+import { throttle } from '../../stores/throttle.ts';
 
 /** A registry as it is shown: a well-known one with its name and icon. */
 export interface RegistryInfo extends Registry {
@@ -41,7 +41,7 @@ async function loadRegistries(): Promise<void> {
 }
 
 // Extensions register many registries at once.
-const follow = gatherCalls(() => void loadRegistries());
+const follow = throttle(() => void loadRegistries());
 for (const event of [
   'registry-register',
   'registry-unregister',

@@ -13,8 +13,8 @@ export interface TextReceiver {
   onEnd(): unknown;
 }
 
-/** Hands text on in few, large pieces, as fast as the receiver takes them. */
-export class PacedText {
+/** Hands text on in few, large batches, as fast as the receiver takes them. */
+export class BatchedText {
   readonly #waiting: string[] = [];
   #waitingLength = 0;
   #delivery: Promise<void> | undefined;

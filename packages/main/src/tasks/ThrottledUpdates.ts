@@ -4,10 +4,10 @@ import type { TaskState } from '@velkor-desktop/core-api/task-info';
 const INTERVAL = 50;
 
 /**
- * Tells the page of one task's changes. An operation may report as often as it likes: the first change is sent at once, of
+ * Throttles what the page is told of one task, since an operation may report as often as it likes: the first change is sent at once, of
  * those that follow closely only the last, and a change of the state never waits.
  */
-export class PacedUpdates {
+export class ThrottledUpdates {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isBehind = false;
 

@@ -1,8 +1,8 @@
 /** Short enough to look immediate. */
 const PAUSE = 200;
 
-/** Does the work at the first of several calls in quick succession, and once more, with the last one's arguments, after them. */
-export function gatherCalls<Args extends unknown[]>(
+/** Throttles a function: the first call runs at once, and the last of those that follow closely once the pause is over. */
+export function throttle<Args extends unknown[]>(
   work: (...args: Args) => void,
   pause = PAUSE,
 ): (...args: Args) => void {

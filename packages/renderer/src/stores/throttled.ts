@@ -1,14 +1,14 @@
 import { get, type Readable, readable } from 'svelte/store';
-import { gatherCalls } from './gatherCalls.ts';
+import { throttle } from './throttle.ts';
 
 /** Short enough to look immediate. */
 const INTERVAL = 100;
 
-/** The store for who draws much at each change: it passes on the first at once, and of those that follow closely only the last. */
-export function pace<Value>(store: Readable<Value>): Readable<Value> {
+/** A throttled view of a store, for who draws much at each change. */
+export function throttled<Value>(store: Readable<Value>): Readable<Value> {
   return readable(get(store), set => {
     let isFollowed = true;
-    const pass = gatherCalls((value: Value) => {
+    const pass = throttle((value: Value) => {
       if (isFollowed) set(value);
     }, INTERVAL);
     const unsubscribe = store.subscribe(value => pass(value));
