@@ -3,8 +3,6 @@ import type { Page } from './Page.ts';
 
 export type ApplicationEvents = {
   'will-finish-launching': [];
-  /** Another start was refused: its arguments, its working folder, and the record that it handed over. */
-  'second-instance': [event: unknown, argv: string[], workingDirectory: string, additionalData: unknown];
   /** The system asks to open an address of the application's own protocol (macOS). */
   'open-url': [event: Cancellable, url: string];
   /** The user chose the running application again (macOS). */
@@ -29,13 +27,6 @@ export interface Application extends Notices<ApplicationEvents> {
   /** The folder of the installed application. */
   getAppPath(): string;
 
-  /**
-   * Whether this is the only running instance. When it is not, the running one is given the record; the caller then ends.
-   * Wait for the answer: a shell may have to ask the other process.
-   */
-  requestSingleInstanceLock(additionalData?: Record<string, unknown>): boolean | Promise<boolean>;
-  /** The next start is granted the lock, also while this process still lives. */
-  releaseSingleInstanceLock(): void;
   whenReady(): Promise<void>;
   /** Asks every listener of `before-quit`, closes the windows and ends the process. */
   quit(): void;

@@ -15,6 +15,8 @@ export type PageEvents = {
   'did-attach-webview': [event: unknown, view: Page];
   'context-menu': [event: unknown, params: ContextMenuParams];
   'devtools-opened': [];
+  /** The page has crashed. Its window stays, and can load it anew. */
+  'render-process-gone': [];
   destroyed: [];
 };
 

@@ -3,6 +3,7 @@ import type { DesktopNotification, DesktopNotificationOptions } from './DesktopN
 import type { Dialogs } from './Dialogs.ts';
 import type { Displays } from './Displays.ts';
 import type { Image, Images } from './Images.ts';
+import type { InstanceLock } from './InstanceLock.ts';
 import type { Menus } from './Menus.ts';
 import type { Notices } from './Notices.ts';
 import type { Pages } from './Page.ts';
@@ -16,6 +17,7 @@ import type { Windows } from './Window.ts';
 /** The desktop, as the main process sees it. What a shell can't offer is absent. */
 export interface Shell {
   readonly app: Application;
+  readonly instanceLock: InstanceLock;
   readonly windows: Windows;
   readonly pages: Pages;
   readonly messages: PageMessages;

@@ -109,8 +109,34 @@ test('without a window it ends, and not with code 0', async () => {
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
 });
 
+test('a page that crashes comes back, and what is logged meanwhile doesn’t multiply', async () => {
+  await startApplication();
+  const page = shell.windows.getAllWindows()[0]?.webContents;
+  const loaded = vi.fn();
+  page?.on('did-finish-load', loaded);
+  const report = vi.spyOn(console, 'error');
+  page?.crash();
+  console.log('meanwhile');
+  await vi.waitFor(() => expect(loaded).toHaveBeenCalledOnce());
+  expect(report.mock.calls.length).toBeLessThan(5);
+});
+
+test.each([
+  { times: 1, exitCode: undefined },
+  { times: 100, exitCode: 1 },
+])('a page that crashes $times times while it loads: $exitCode', async ({ times, exitCode }) => {
+  let crashes = 0;
+  shell.app.on('web-contents-created', (_event, page) => {
+    page.on('dom-ready', () => {
+      if (crashes++ < times && page instanceof FakePage) page.crash();
+    });
+  });
+  await startApplication();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(exitCode));
+});
+
 test('a second start ends with code 0 and opens nothing', async () => {
-  shell.app.isOnlyInstance = false;
+  shell.instanceLock.isOnlyInstance = false;
   await startApplication();
   expect(shell.app.exitCode).toBe(0);
   expect(shell.windows.getAllWindows()).toEqual([]);
@@ -121,7 +147,7 @@ test('a second start brings the first window to the front', async () => {
   const [window] = shell.windows.getAllWindows();
   window?.minimize();
   window?.hide();
-  shell.app.emit('second-instance', {}, [], '/', {});
+  shell.instanceLock.emit('second-instance', {});
   expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
 });
 
@@ -130,7 +156,7 @@ test('on Windows a link starts the application once more, which hands it to the 
   const [registration] = shell.callsOf('app.setAsDefaultProtocolClient');
   expect(registration).toEqual(['velkor-desktop', 'C:\\velkor.exe', ['/opt/test', '--']]);
   const start = { argv: ['--', 'velkor-desktop://extension/acme.tool'] };
-  shell.app.emit('second-instance', {}, [], '/', start);
+  shell.instanceLock.emit('second-instance', start);
   const page = shell.windows.getAllWindows()[0]?.webContents;
   await vi.waitFor(() =>
     expect(page?.sent).toContainEqual(['velkor-desktop-protocol:install-extension', 'acme.tool']),
@@ -237,7 +263,7 @@ test('the tray icon brings back the window that was closed, and goes with the ap
   await vi.waitFor(() => expect(shell.callsOf('tray.destroy')).toHaveLength(1));
 });
 
-test('the zoom that the menu sets is kept', async () => {
+test('the menu has an entry about the version, and the zoom that it sets is kept', async () => {
   await startApplication();
   const [window] = shell.windows.getAllWindows();
   const choose = (label: string) => {
@@ -246,6 +272,8 @@ test('the zoom that the menu sets is kept', async () => {
   };
   for (const label of ['Zoom In', 'Zoom In alt', 'Zoom Out alt']) choose(label);
   expect(window?.webContents.getZoomLevel()).toBe(0.1);
+  choose('About');
+  expect(shell.callsOf('app.showAboutPanel')).toHaveLength(1);
   shell.app.quit();
   await vi.waitFor(() => expect(settings()).toMatchObject({ 'preferences.zoomLevel': 0.1 }));
 });

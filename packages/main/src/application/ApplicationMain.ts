@@ -112,7 +112,7 @@ export class ApplicationMain {
   }
 
   async init(options: StartOptions): Promise<void> {
-    const { app } = this.#options.shell;
+    const { app, instanceLock } = this.#options.shell;
     for (const plugin of this.#plugins) plugin.onBeforeReady?.();
     // At once, since the link that starts the application comes before it is ready.
     app.on('open-url', (event, url) => {
@@ -120,7 +120,7 @@ export class ApplicationMain {
       void this.#protocolLauncher.handleOpenUrl(url);
     });
 
-    if (!(await app.requestSingleInstanceLock({ ...options }))) {
+    if (!(await instanceLock.request(options))) {
       console.warn(`An instance of ${this.#options.product.name} is already running. Stopping`);
       app.quit();
       app.exit(0);
@@ -132,7 +132,7 @@ export class ApplicationMain {
     if (isWindows(this.#options.host)) app.setAppUserModelId(this.#options.product.appId);
     if (isLinux(this.#options.host)) app.commandLine.appendSwitch('gtk-version', '3');
 
-    app.on('second-instance', (_event, _argv, _folder, start) => this.onSecondInstance(start));
+    instanceLock.on('second-instance', start => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));
     app.on('will-quit', () => this.onWillQuit());
@@ -247,12 +247,12 @@ export class ApplicationMain {
     // Without its window, the application is asked to quit once more.
     if (this.#isStopping) return;
     this.#isStopping = true;
-    const { app, messages } = this.#options.shell;
+    const { app, instanceLock, messages } = this.#options.shell;
     this.#windowHandler?.savePending();
     const window = findMainWindow(this.#options.shell);
     if (window) await announceClosing(messages, window.webContents);
     window?.destroy();
-    app.releaseSingleInstanceLock();
+    instanceLock.release();
     await this.#pluginSystem?.asyncDispose();
     this.#dataLock.release();
     this.#extensionsStopped.val = true;

@@ -28,7 +28,8 @@ test('opens its window, keeps a late setting, and ends with code 0', async () =>
 const waysToQuit: [way: string, quit: (page: Page) => unknown][] = [
   ['the title bar', page => page.evaluate('void windowClose()')],
   ['the window manager', page => page.close({ runBeforeUnload: true })],
-  ['the menu', page => page.keyboard.press('Control+Q')],
+  // The page can be gone before the key is released.
+  ['the menu', page => page.keyboard.press('Control+Q').catch(() => {})],
   ['a signal', () => application.signal('SIGTERM')],
 ];
 
@@ -103,7 +104,7 @@ test('a question that an extension asks while it starts reaches the user, and th
   await application.printed('The answer is Yes');
 });
 
-test('in Electron, the page draws the title bar, and signals that come twice cut nothing off', async () => {
+test('in Electron it runs once in all shells, and signals that come twice cut nothing off', async () => {
   application = await RunningApplication.create({ XDG_SESSION_TYPE: 'x11', WAYLAND_DISPLAY: undefined });
   const extension = await writeExtension(
     join(application.home, 'slow'),
@@ -117,6 +118,11 @@ test('in Electron, the page draws the title bar, and signals that come twice cut
   await application.printed('PluginSystem: initialization done.');
   const options = /^BrowserWindow (.*)$/m.exec(application.output)?.[1] ?? '{}';
   expect(JSON.parse(options)).toHaveProperty('frame', false);
+  expect(application.output).toContain('The spell checker is off');
+
+  const second = application.run();
+  await once(second, 'exit');
+  expect(second.exitCode).toBe(0);
 
   application.signal('SIGINT');
   setTimeout(() => application.signal('SIGINT'), 100);

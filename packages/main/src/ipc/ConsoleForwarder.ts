@@ -21,6 +21,7 @@ interface ConsoleForwarderOptions {
  */
 export class ConsoleForwarder {
   readonly #options: ConsoleForwarderOptions;
+  #isSending = false;
 
   constructor(options: ConsoleForwarderOptions) {
     this.#options = options;
@@ -39,10 +40,15 @@ export class ConsoleForwarder {
       const name = this.getExtName(getCallSites({ sourceMap: false }).map(({ scriptName }) => scriptName));
       const values = name ? [name, ...args] : args;
       print(...values);
+      // A shell that can't reach the page says so on the console.
+      if (this.#isSending) return;
+      this.#isSending = true;
       try {
         send(CONSOLE_CHANNEL, level, values.map(toPlain));
       } catch (error: unknown) {
         print(error);
+      } finally {
+        this.#isSending = false;
       }
     };
   }

@@ -13,7 +13,7 @@ const STARTUP_FOLDER = 'Microsoft/Windows/Start Menu/Programs/Startup';
 /** A startup entry of Windows, which the user can also switch off in the system's own settings. */
 export class WindowsStartOnLogin implements LoginEntry {
   constructor(
-    private readonly app: Pick<Application, 'setLoginItemSettings' | 'getLoginItemSettings'>,
+    private readonly app: Pick<Application, 'getAppPath' | 'setLoginItemSettings' | 'getLoginItemSettings'>,
     private readonly host: Host,
     private readonly product: Pick<ProductConfiguration, 'name' | 'artifactName'>,
     private readonly configurationRegistry: IConfigurationRegistry,
@@ -33,7 +33,8 @@ export class WindowsStartOnLogin implements LoginEntry {
     this.app.setLoginItemSettings?.({
       openAtLogin: true,
       path: `"${this.#resolveBinaryPath()}"`,
-      args: isMinimized ? ['--minimized'] : [],
+      // The application's folder comes where a start expects it; Windows takes the arguments as one text.
+      args: [`"${this.app.getAppPath()}"`, ...(isMinimized ? ['--minimized'] : [])],
       enabled: force || (this.#findMatchingLaunchItem()?.enabled ?? true),
     });
   }

@@ -20,18 +20,21 @@ export class ApplicationMenuBuilder {
     const { menus } = this.shell;
     const current = menus.getApplicationMenu();
     if (!current) return undefined;
-    return menus.buildFromTemplate(
-      current.items.map(item => {
-        const { label, role, submenu } = item;
-        if (role === 'help' && submenu) {
-          return { role, label, submenu: [...submenu.items, { type: 'separator' }, this.#about()] };
-        }
-        if (role?.toLowerCase() === 'viewmenu' && submenu) {
+    const help = current.items.find(({ role }) => role === 'help');
+    return menus.buildFromTemplate([
+      ...current.items
+        .filter(item => item !== help)
+        .map(item => {
+          const { label, role, submenu } = item;
+          if (role?.toLowerCase() !== 'viewmenu' || !submenu) return item;
           return { role, label, submenu: this.#withOwnZoom(submenu.items) };
-        }
-        return item;
-      }),
-    );
+        }),
+      {
+        role: 'help',
+        label: help?.label ?? 'Help',
+        submenu: [...(help?.submenu?.items ?? []), { type: 'separator' }, this.#about()],
+      },
+    ]);
   }
 
   #withOwnZoom(items: MenuItem[]): (MenuItem | MenuItemTemplate)[] {

@@ -86,6 +86,11 @@ test('a newer version is offered, downloaded as a task and installed', async () 
   expect(titles()).toEqual(['Update Velkor Desktop?', 'Restart Velkor Desktop?']);
 });
 
+test('the version is shown, too, when the updater has nothing to say', async () => {
+  const { entry } = await startUpdater();
+  await vi.waitFor(() => expect(entry()).toMatchObject({ tooltip: 'Using version v1.2.3' }));
+});
+
 test('a download that fails says so, and can be tried again', async () => {
   const { updater, titles, commandRegistry, taskManager } = await startUpdater(
     [{ response: 'Update now' }, {}, {}],

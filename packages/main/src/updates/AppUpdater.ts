@@ -114,7 +114,10 @@ export class AppUpdater {
   /** What is found shows through the updater's notices. */
   async #checkForUpdates(updater: Updater): Promise<void> {
     try {
-      const version = (await updater.checkForUpdates())?.updateInfo.version ?? '';
+      const result = await updater.checkForUpdates();
+      // It doesn't look for updates of an application that isn't installed, and sends no notice either.
+      if (!result) this.#showInStatusBar(false);
+      const version = result?.updateInfo.version ?? '';
       const current = this.shell.app.getVersion();
       if (valid(current) && valid(version) && gte(current, version)) return;
       this.#availableVersion = version && `v${version}`;

@@ -1,6 +1,9 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import { navigationBar } from '@velkor-desktop/core-api/bridge/navigationBar';
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { NavigationItemState } from '@velkor-desktop/core-api/navigation-item-state';
+import { RecentFailures } from '@velkor-desktop/shell/RecentFailures';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Rectangle, Window, WindowOptions } from '@velkor-desktop/shell/Window';
 import type { ApplicationFiles } from '../application/ApplicationFiles.ts';
@@ -41,6 +44,7 @@ export class MainWindow {
   #developmentMode = false;
   /** The next close is for an update: the application must end, whatever the settings say. */
   #quittingForUpdate = false;
+  readonly #crashes = new RecentFailures(3);
 
   constructor(options: MainWindowOptions) {
     this.#options = options;
@@ -144,8 +148,37 @@ export class MainWindow {
       click => this.#navbarMenu?.buildNavigationMenu(click) ?? [],
     ).install();
 
-    await window.loadFile(files.page);
+    await this.#openPage(window);
     return window;
+  }
+
+  /** Resolves when the page has loaded. One that crashes, then or later, is opened again, but not for ever. */
+  async #openPage(window: Window): Promise<void> {
+    const { promise: crash, reject } = Promise.withResolvers<never>();
+    window.webContents.once('render-process-gone', () => reject(new Error("The window's page has crashed")));
+    try {
+      await Promise.race([window.loadFile(this.#options.files.page), crash]);
+    } catch (error: unknown) {
+      await this.#openPageAgain(window, error);
+      return;
+    }
+    crash
+      .catch((error: unknown) => this.#openPageAgain(window, error))
+      .catch((error: unknown) => {
+        if (window.isDestroyed()) return;
+        const { app, dialogs } = this.#options.shell;
+        dialogs.showErrorBox(`${app.name} has to end`, `${failureOf(error).message} several times in a row.`);
+        app.quit();
+      });
+  }
+
+  async #openPageAgain(window: Window, reason: unknown): Promise<void> {
+    this.#crashes.add();
+    // The shell is still telling of the crash.
+    await nextTurn();
+    if (window.isDestroyed() || this.#crashes.areTooMany) throw reason;
+    console.error('The page of the window is opened again', reason);
+    await this.#openPage(window);
   }
 
   #showFirst(window: Window): void {

@@ -3,18 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createContext, runInContext } from 'node:vm';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { receivePageMessages } from '../electron/receivePageMessages.ts';
 import { buildBridge } from '../fixtures/buildBridge.ts';
+import { ElectronPipes } from '../testing/electron/ElectronPipes.ts';
 
 /** The page's own script context. */
 const page = createContext({ console: { log() {}, warn() {}, trace() {}, debug() {}, error() {} } });
-let receive: (event: object, ...args: unknown[]) => void;
-const ipcRenderer = {
-  invoke: vi.fn(async () => 'answer'),
-  send: vi.fn(),
-  on: (channel: string, listener: typeof receive) => {
-    if (channel === 'note') receive = listener;
-  },
-};
+const pipes = new ElectronPipes();
+const messages = receivePageMessages(pipes.ipcMain);
 let folder: string;
 
 const inPage = (code: string): unknown => runInContext(code, page);
@@ -67,7 +63,7 @@ beforeAll(async () => {
       ),
   };
   // A bridge script is given `require`, as Electron does.
-  Function('require', code)(() => ({ contextBridge, ipcRenderer }));
+  Function('require', code)(() => ({ contextBridge, ipcRenderer: pipes.ipcRenderer }));
 });
 
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -84,15 +80,33 @@ test.each(['fail(false)', 'await fail(true)'])('an error keeps its name and fiel
 });
 
 test('requests, messages and callbacks pass', async () => {
-  expect(await inPage(`ask('channel', { a: 1 })`)).toBe('answer');
-  expect(ipcRenderer.invoke).toHaveBeenCalledWith('channel', { a: 1 });
+  messages.handle('channel', (_event, question) => JSON.stringify(question));
+  await expect(inPage(`ask('channel', { a: 1 })`)).resolves.toBe('{"a":1}');
+  await expect(inPage(`ask('nobody')`)).rejects.toThrow('Nothing answers the requests on nobody');
 
   inPage(`globalThis.heard = []; globalThis.registration = notes.listen(value => heard.push(value))`);
-  receive({}, 1);
+  pipes.page.send('note', 1);
+  await vi.waitFor(() => expect(inPage('heard.join()')).toBe('1'));
   inPage('registration.dispose()');
-  receive({}, 2);
-  expect(inPage('heard.join()')).toBe('1');
+  pipes.page.send('note', 2);
 
+  const hear = vi.fn();
+  messages.on('console', (_event, ...line) => hear(line));
   inPage(`console.warn('from', 'page')`);
-  expect(ipcRenderer.send).toHaveBeenCalledWith('console', 'warn', 'from', 'page');
+  await vi.waitFor(() => expect(hear).toHaveBeenCalledWith(['warn', 'from', 'page']));
+  expect(inPage('heard.join()')).toBe('1');
+});
+
+test('a reply doesn’t arrive before what was sent earlier', async () => {
+  messages.handle('build', ({ sender }) => {
+    sender.send('note', 'last line');
+    return 'built';
+  });
+  const order = inPage(`(async () => {
+    const order = [];
+    notes.listen(line => order.push(line));
+    order.push(await ask('build'));
+    return order.join();
+  })()`);
+  await expect(order).resolves.toBe('last line,built');
 });

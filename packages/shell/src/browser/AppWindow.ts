@@ -156,8 +156,10 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   async #open(): Promise<BrowserProcess> {
     const browser = await this.#startBrowser(this.#bounds);
     const { pipe, page, targetId } = browser;
-    page.once('detached', isBrowserLost => void this.#onGone(browser, isBrowserLost));
     this.#browser = browser;
+    const connected = this.webContents.connect(pipe, page, targetId);
+    // After the page itself, which then knows that it shows nothing any more.
+    page.once('detached', isBrowserLost => void this.#onGone(browser, isBrowserLost));
     pipe.browser.send('Browser.getWindowForTarget', { targetId }).then(({ windowId, bounds }) => {
       const { left = 0, top = 0 } = bounds;
       this.#bounds = { ...this.#bounds, x: left, y: top, ...this.#newBounds };
@@ -165,7 +167,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
       if (this.#state !== 'normal') this.#change({ windowState: this.#state });
       this.#applyBounds();
     }, logUnlessEnded);
-    await this.webContents.connect(pipe, page, targetId);
+    await connected;
     return browser;
   }
 

@@ -72,7 +72,7 @@ test.runIf(process.platform === 'linux')(
     const second = start('--minimize');
     await second.until('refused');
     expect(await second.ended).toEqual([0, null]);
-    await first.until(`second start [ '--minimize' ] { args: [ '--minimize' ] }`);
+    await first.until(`second start [ '--minimize' ]`);
 
     first.child.kill('SIGTERM');
     await first.until('held');

@@ -4,12 +4,9 @@ import type { Application } from '../Application.ts';
 import { QuittableApplication } from '../QuittableApplication.ts';
 import { quitOnSignals } from '../quitOnSignals.ts';
 import type { Window } from '../Window.ts';
-import { InstanceLock } from './InstanceLock.ts';
 
 export interface BrowserApplicationOptions {
-  dataFolder: string;
   installFolder: string;
-  argv: string[];
   windows: () => Window[];
   /** Starts the browser; the application is ready when its window is there. */
   start: () => Promise<void>;
@@ -30,7 +27,6 @@ export class BrowserApplication extends QuittableApplication implements Applicat
   exitCode = 0;
   readonly #options: BrowserApplicationOptions;
   readonly #manifest: { name: string; productName?: string; version: string };
-  readonly #lock: InstanceLock;
   #ready: Promise<void> | undefined;
 
   constructor(options: BrowserApplicationOptions) {
@@ -40,9 +36,6 @@ export class BrowserApplication extends QuittableApplication implements Applicat
     this.name = this.#manifest.productName ?? this.#manifest.name;
     // By its class, the desktop knows whose window it is.
     this.switches.set('class', this.#manifest.name);
-    this.#lock = new InstanceLock(options.dataFolder, ({ argv, workingDirectory, additionalData }) =>
-      this.emit('second-instance', {}, argv, workingDirectory, additionalData),
-    );
     quitOnSignals(this);
   }
 
@@ -54,21 +47,12 @@ export class BrowserApplication extends QuittableApplication implements Applicat
     return this.#options.installFolder;
   }
 
-  requestSingleInstanceLock(additionalData?: Record<string, unknown>): Promise<boolean> {
-    return this.#lock.request({ argv: this.#options.argv, workingDirectory: process.cwd(), additionalData });
-  }
-
-  releaseSingleInstanceLock(): void {
-    this.#lock.release();
-  }
-
   whenReady(): Promise<void> {
     this.#ready ??= this.#options.start();
     return this.#ready;
   }
 
   exit(exitCode = 0): void {
-    this.#lock.release();
     // The browser ends by itself when its pipe closes.
     process.exit(exitCode);
   }

@@ -277,9 +277,7 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
 
   #onCrashed(): void {
     console.error(`The page ${this.#url} has crashed`);
-    // An embedded view is opened by the page that shows it. A page that crashes while it loads would do so for ever.
-    if (this.hostWebContents || this.#isLoading) return;
-    this.#devTools?.tell('Page.navigate', { url: this.requestedUrl });
+    this.emit('render-process-gone');
   }
 
   async #answer(id: unknown, channel: string, args: unknown[]): Promise<void> {

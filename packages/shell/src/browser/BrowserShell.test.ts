@@ -571,13 +571,14 @@ describe('embedded views', () => {
   });
 });
 
-test('a page that has crashed is opened again', async () => {
+test('a page that has crashed says so, and can be opened again', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
-  const loaded = once(page, 'did-finish-load');
+  const crashed = once(page, 'render-process-gone');
   const [found] = attached.contexts();
   const session = await found?.newCDPSession(client);
   session?.send('Page.crash').catch(() => {});
-  await loaded;
+  await crashed;
+  await window.loadFile(join(folder, 'index.html'));
   expect(await page.run(() => document.title)).toBe('Test');
   report.mockRestore();
 });

@@ -2,10 +2,14 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
 import { DisplayList } from '../DisplayList.ts';
+import { FileInstanceLock } from '../FileInstanceLock.ts';
+import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import type { ShellOptions } from '../openShell.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
+import { RecentFailures } from '../RecentFailures.ts';
 import type { Shell } from '../Shell.ts';
+import { StoredKeySecrets } from '../StoredKeySecrets.ts';
 import type { Rectangle, WindowOptions } from '../Window.ts';
 import { AppWindow } from './AppWindow.ts';
 import { BrowserApplication } from './BrowserApplication.ts';
@@ -21,12 +25,10 @@ import { dataImages } from './dataImages.ts';
 import { findBrowser } from './findBrowser.mjs';
 import { LastLook } from './LastLook.ts';
 import { LocalFiles } from './LocalFiles.ts';
-import { openSecretStoreEntry } from './openSecretStoreEntry.ts';
 import { openWithSystem } from './openWithSystem.ts';
 import { PageMenus } from './PageMenus.ts';
 import { performRole } from './performRole.ts';
 import { SilentPort } from './SilentPort.ts';
-import { StoredKeySecrets } from './StoredKeySecrets.ts';
 
 const DEBUGGING_PORT = /^--remote-debugging-port=(\d+)$/;
 
@@ -49,6 +51,7 @@ export class BrowserShell implements Shell {
   });
   readonly secrets = new StoredKeySecrets(openSecretStoreEntry);
   readonly app: BrowserApplication;
+  readonly instanceLock: FileInstanceLock;
 
   readonly clipboard = {
     writeText: async (text: string) => this.#companion().writeText(text),
@@ -75,19 +78,18 @@ export class BrowserShell implements Shell {
   /** A browser whose window nobody has taken yet. */
   #spare: BrowserProcess | undefined;
   #window: AppWindow | undefined;
-  #failures = 0;
+  readonly #failures = new RecentFailures(1);
 
   private constructor({ dataFolder, installFolder, argv }: ShellOptions, silence: SilentPort) {
     this.#silence = silence;
     this.#argv = argv;
     this.#folder = dataFolder;
+    this.instanceLock = new FileInstanceLock(dataFolder);
     this.#lastLook = new LastLook(join(dataFolder, 'window.json'));
     const { themeSource, isSystemDark } = this.#lastLook.look;
     this.theme = new BrowserTheme(themeSource, isSystemDark, () => this.#applyTheme());
     this.app = new BrowserApplication({
-      dataFolder: this.#folder,
       installFolder,
-      argv,
       windows: () => this.windows.getAllWindows(),
       start: () => this.#start(),
       stop: () => this.closeBrowser(),
@@ -156,7 +158,7 @@ export class BrowserShell implements Shell {
   /** A browser that fails again and again is no help: the application then ends, and says so. */
   async #restartBrowser(bounds: Rectangle): Promise<BrowserProcess> {
     try {
-      if (this.#failures > 1) throw new Error('The browser has failed twice');
+      if (this.#failures.areTooMany) throw new Error('The browser fails again and again');
       return await this.#startBrowser(bounds);
     } catch (error) {
       this.app.exitCode = 1;
@@ -192,7 +194,7 @@ export class BrowserShell implements Shell {
     this.#browsers.add(browser);
     void browser.ended.then(hasFailed => {
       this.#browsers.delete(browser);
-      if (hasFailed) this.#failures++;
+      if (hasFailed) this.#failures.add();
     });
     return browser;
   }

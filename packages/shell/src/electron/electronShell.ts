@@ -17,31 +17,38 @@ import {
   webContents,
 } from 'electron';
 import electronUpdater from 'electron-updater';
+import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import { quitOnSignals } from '../quitOnSignals.ts';
 import type { Shell } from '../Shell.ts';
-import { electronSecrets } from './electronSecrets.ts';
+import { StoredKeySecrets } from '../StoredKeySecrets.ts';
+import { ElectronInstanceLock } from './ElectronInstanceLock.ts';
+import { receivePageMessages } from './receivePageMessages.ts';
 
-/** Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
+/** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
   // It refuses a folder that doesn't exist.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   app.setPath('userData', folder);
+  // It would underline the names of containers, and fetch dictionaries for that.
+  app.on('session-created', session => session.setSpellCheckerEnabled(false));
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
   return {
     app,
+    instanceLock: new ElectronInstanceLock(folder),
     windows: {
       create: options => new BrowserWindow(options),
       getAllWindows: () => BrowserWindow.getAllWindows(),
     },
     pages: webContents,
-    messages: ipcMain,
+    messages: receivePageMessages(ipcMain),
     menus: Menu,
     dialogs: dialog,
     displays: screen,
     images: nativeImage,
     theme: nativeTheme,
-    secrets: electronSecrets,
+    // Not Electron's own: what one shell has encrypted, the other has to read.
+    secrets: new StoredKeySecrets(openSecretStoreEntry),
     clipboard,
     openExternal: url => shell.openExternal(url),
     createNotification: options => new Notification(options),

@@ -52,5 +52,4 @@ export const defaultMenu: MenuItemTemplate[] = [
   { role: 'editMenu' },
   { role: 'viewMenu' },
   { role: 'windowMenu' },
-  { role: 'help' },
 ];

@@ -6,8 +6,6 @@ import type { Window } from '../Window.ts';
 export class FakeApplication extends QuittableApplication implements Application {
   name = 'Test';
   exitCode: number | undefined;
-  /** What `requestSingleInstanceLock` answers. */
-  isOnlyInstance = true;
   loginItem: LoginItemSettings = {};
   wasOpenedAtLogin = false;
   launchItems: { path: string; enabled: boolean }[] = [];
@@ -27,12 +25,6 @@ export class FakeApplication extends QuittableApplication implements Application
   getAppPath(): string {
     return '/opt/test';
   }
-
-  requestSingleInstanceLock(): boolean {
-    return this.isOnlyInstance;
-  }
-
-  releaseSingleInstanceLock(): void {}
 
   async whenReady(): Promise<void> {}
 

@@ -11,6 +11,7 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
   readonly devToolsWebContents = null;
   url = '';
   isGone = false;
+  #hasCrashed = false;
   #zoomLevel = 0;
   #showsDevTools = false;
   #openWindow: Parameters<Page['setWindowOpenHandler']>[0] | undefined;
@@ -25,6 +26,19 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
   constructor(hostWebContents: Page | null = null) {
     super();
     this.hostWebContents = hostWebContents;
+  }
+
+  /** As if the page's process ended. Its window can load it anew. */
+  crash(): void {
+    this.#hasCrashed = true;
+    this.emit('render-process-gone');
+  }
+
+  load(url: string): void {
+    this.url = url;
+    this.#hasCrashed = false;
+    this.emit('dom-ready');
+    this.emit('did-finish-load');
   }
 
   /** As if the page's scripts opened a window. */
@@ -58,6 +72,11 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
 
   send(channel: string, ...args: unknown[]): void {
     if (this.isGone) throw new TypeError('Object has been destroyed');
+    if (this.#hasCrashed) {
+      // As Electron does.
+      console.error('Error sending from webFrameMain: ', new Error('Render frame was disposed'));
+      return;
+    }
     // What can't be cloned doesn't reach a real page either.
     this.sent.push([channel, ...structuredClone(args)]);
   }

@@ -21,10 +21,8 @@ export class FakeWindow extends EventEmitter<WindowEvents> implements Window {
   }
 
   async loadFile(path: string): Promise<void> {
-    this.webContents.url = `file://${path}`;
     await Promise.resolve();
-    this.webContents.emit('dom-ready');
-    this.webContents.emit('did-finish-load');
+    this.webContents.load(`file://${path}`);
     this.emit('ready-to-show');
   }
 

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
 import { DisplayList } from '../DisplayList.ts';
 import type { Image, Images } from '../Images.ts';
+import type { InstanceLock, InstanceLockEvents } from '../InstanceLock.ts';
 import { MenuTrees } from '../menu/MenuTrees.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
@@ -27,6 +28,7 @@ export class RecordingShell implements Shell {
   readonly #windows: FakeWindow[] = [];
 
   readonly app = this.#record('app', new FakeApplication(() => this.#windows));
+  readonly instanceLock = new FakeInstanceLock();
   readonly messages = new PageMessageTable();
   readonly menus = new MenuTrees((menu, options) => this.calls.push(['menu.popup', menu, options]));
   readonly dialogs = this.#record('dialogs', new FakeDialogs());
@@ -93,6 +95,16 @@ export class RecordingShell implements Shell {
   #record<Part extends object>(name: string, part: Part): Part {
     return recordCalls(name, part, this.calls);
   }
+}
+
+class FakeInstanceLock extends EventEmitter<InstanceLockEvents> implements InstanceLock {
+  isOnlyInstance = true;
+
+  async request(): Promise<boolean> {
+    return this.isOnlyInstance;
+  }
+
+  release(): void {}
 }
 
 class FakeTheme extends EventEmitter<{ updated: [] }> implements Theme {

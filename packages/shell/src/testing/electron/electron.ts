@@ -6,6 +6,10 @@ import { RecordingShell } from '../RecordingShell.ts';
 
 /** Stands for Electron's module in the main process, as far as the application uses it. */
 
+const session = {
+  setSpellCheckerEnabled: (isOn: boolean): void => console.log(`The spell checker is ${isOn ? 'on' : 'off'}`),
+};
+
 class ElectronApplication extends FakeApplication {
   readonly #ready = Promise.withResolvers<void>();
   #isReady = false;
@@ -15,11 +19,18 @@ class ElectronApplication extends FakeApplication {
   becomeReady(): void {
     this.#isReady = true;
     this.#ready.resolve();
+    Reflect.apply(this.emit, this, ['session-created', session]);
   }
 
   override whenReady(): Promise<void> {
     return this.#ready.promise;
   }
+
+  requestSingleInstanceLock(): boolean {
+    return true;
+  }
+
+  releaseSingleInstanceLock(): void {}
 
   setPath(_name: string, path: string): void {
     if (!existsSync(path)) throw new Error(`${path} does not exist`);
@@ -77,8 +88,6 @@ export const {
 } = shellParts;
 
 export const shell = { openExternal: shellParts.openExternal };
-
-export const safeStorage = { ...shellParts.secrets, getSelectedStorageBackend: () => 'gnome_libsecret' };
 
 export function Notification(options: { title: string; body: string }): unknown {
   return shellParts.createNotification(options);

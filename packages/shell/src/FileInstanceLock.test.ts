@@ -4,14 +4,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { InstanceLock } from './InstanceLock.ts';
+import { FileInstanceLock } from './FileInstanceLock.ts';
 
 const program = `
-  const { InstanceLock } = await import(process.argv[1]);
-  const lock = new InstanceLock(process.argv[2], start => console.log(JSON.stringify(start)));
-  const granted = await lock.request({
-    argv: process.argv.slice(3), workingDirectory: '/from/here', additionalData: { argv: process.argv.slice(3) },
-  });
+  const { FileInstanceLock } = await import(process.argv[1]);
+  const lock = new FileInstanceLock(process.argv[2]);
+  lock.on('second-instance', start => console.log(JSON.stringify(start)));
+  const granted = await lock.request({ argv: process.argv.slice(3) });
   console.log(granted ? 'granted' : 'refused');
   if (granted) setInterval(() => {}, 1000);
 `;
@@ -30,7 +29,7 @@ afterEach(() => {
 
 /** Starts a process that asks for the lock; `line` answers what it prints next. */
 function start(lockFolder: string, ...args: string[]) {
-  const module = join(import.meta.dirname, 'InstanceLock.ts');
+  const module = join(import.meta.dirname, 'FileInstanceLock.ts');
   const child = spawn(
     process.execPath,
     ['--input-type=module', '--eval', program, module, lockFolder, ...args],
@@ -53,11 +52,7 @@ test.each([
   const second = start(join(folder, name), '--minimize', 'ä');
 
   expect(await second.line()).toBe('refused');
-  expect(JSON.parse(String(await first.line()))).toEqual({
-    argv: ['--minimize', 'ä'],
-    workingDirectory: '/from/here',
-    additionalData: { argv: ['--minimize', 'ä'] },
-  });
+  expect(JSON.parse(String(await first.line()))).toEqual({ argv: ['--minimize', 'ä'] });
 });
 
 test('a killed process leaves nothing that refuses the next start', async () => {
@@ -79,9 +74,8 @@ test('no other user can take the lock, also in a folder that was open to all', a
 
 test('a holder that has let go is no obstacle, and hears of nothing', async () => {
   const heard = vi.fn();
-  const ending = new InstanceLock(folder, heard);
-  const details = { argv: [], workingDirectory: '/', additionalData: {} };
-  expect(await ending.request(details)).toBe(true);
+  const ending = new FileInstanceLock(folder).on('second-instance', heard);
+  expect(await ending.request({})).toBe(true);
   ending.release();
   const next = start(folder);
   expect(await next.line()).toBe('granted');

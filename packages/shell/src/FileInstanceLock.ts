@@ -1,43 +1,34 @@
 import { createHash } from 'node:crypto';
+import { EventEmitter } from 'node:events';
 import { openSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
 import { json, text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
-import { FileLock } from '../FileLock.ts';
-
-/** What a start that was refused tells the running instance. */
-export interface SecondStart {
-  argv: string[];
-  workingDirectory: string;
-  additionalData: unknown;
-}
+import { FileLock } from './FileLock.ts';
+import type { InstanceLock, InstanceLockEvents } from './InstanceLock.ts';
 
 const LONGEST_SOCKET_PATH = 100;
 const LONGEST_SILENCE = 20_000;
 /** The holder's answer to a start that it has taken note of. */
 const HEARD = 'heard';
 
-/** Lets one process at a time be the running instance. Later starts reach it over a socket beside the lock. */
-export class InstanceLock {
+/** The lock is a file, and later starts reach its holder over a socket beside it. */
+export class FileInstanceLock extends EventEmitter<InstanceLockEvents> implements InstanceLock {
   readonly #folder: string;
-  readonly #onSecondStart: (start: SecondStart) => void;
   readonly #lock: FileLock;
   #server: Server | undefined;
   /** Under it the system knows the folder, however long its path is. */
   #folderDescriptor: number | undefined;
 
-  constructor(folder: string, onSecondStart: (start: SecondStart) => void) {
+  constructor(folder: string) {
+    super();
     this.#folder = folder;
-    this.#onSecondStart = onSecondStart;
     this.#lock = new FileLock(join(folder, 'instance.lock'));
   }
 
-  /**
-   * Whether this process has the lock. When another has it, that one has been told of the start. It may also be about to
-   * listen, or about to end: then this tries again.
-   */
-  async request(start: SecondStart): Promise<boolean> {
+  /** The holder of the lock may be about to listen, or about to end: then this tries again. */
+  async request(start: unknown): Promise<boolean> {
     if (this.#lock.isHeld) return true;
     const deadline = performance.now() + LONGEST_SILENCE;
     while (!this.#lock.tryTake()) {
@@ -64,10 +55,10 @@ export class InstanceLock {
     const server = createServer({ allowHalfOpen: true }, async connection => {
       connection.on('error', () => {});
       try {
-        const start = await json(connection.iterator({ destroyOnReturn: false }));
+        const start: unknown = await json(connection.iterator({ destroyOnReturn: false }));
         // Without the answer, the other process tries to get the lock again.
         connection.end(this.#lock.isHeld ? HEARD : '');
-        if (this.#lock.isHeld && isSecondStart(start)) this.#onSecondStart(start);
+        if (this.#lock.isHeld) this.emit('second-instance', start);
       } catch (error) {
         console.error('A later start could not be understood', error);
       }
@@ -102,17 +93,5 @@ async function isHeard(path: string, message: string): Promise<boolean> {
   return text(connection).then(
     answer => answer === HEARD,
     () => false,
-  );
-}
-
-function isSecondStart(value: unknown): value is SecondStart {
-  return (
-    typeof value === 'object' &&
-    value !== null &&
-    'argv' in value &&
-    Array.isArray(value.argv) &&
-    value.argv.every(argument => typeof argument === 'string') &&
-    'workingDirectory' in value &&
-    typeof value.workingDirectory === 'string'
   );
 }
