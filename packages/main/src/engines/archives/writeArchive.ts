@@ -1,26 +1,52 @@
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { open, realpath, rename, rm } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { errorCode } from '../../errors/errorCode.ts';
 
 /** Engines send small pieces, which a disk takes faster together. */
 const WRITE_BUFFER = 4 * 1024 * 1024;
 
-/** Leaves no half of an archive behind. */
+/** The file has its name once it is whole. Until then an older one of that name stays as it is, and for good if this fails. */
 export async function writeArchive(archive: Readable, path: string, signal?: AbortSignal): Promise<void> {
-  const file = createWriteStream(path, { highWaterMark: WRITE_BUFFER });
+  let unfinished: string | undefined;
   try {
+    const older = await findOlder(path);
+    const target = older?.path ?? path;
+    unfinished = `${target}.${randomUUID().slice(0, 8)}.unfinished`;
+    const file = createWriteStream(unfinished, {
+      flags: 'wx',
+      mode: older?.mode,
+      highWaterMark: WRITE_BUFFER,
+      flush: true,
+    });
     await once(file, 'open');
+    try {
+      await pipeline(archive, file, { signal });
+    } finally {
+      if (!file.closed) await once(file, 'close');
+    }
+    await rename(unfinished, target);
   } catch (error: unknown) {
     archive.destroy();
+    if (unfinished) await rm(unfinished, { force: true });
     throw error;
   }
+}
+
+/** What may not be written, or is a folder, isn't replaced either. */
+async function findOlder(path: string): Promise<{ path: string; mode: number } | undefined> {
   try {
-    await pipeline(archive, file, { signal });
+    const file = await open(path, 'r+');
+    try {
+      return { path: await realpath(path), mode: (await file.stat()).mode };
+    } finally {
+      await file.close();
+    }
   } catch (error: unknown) {
-    if (!file.closed) await once(file, 'close');
-    await rm(path, { force: true });
+    if (errorCode(error) === 'ENOENT') return undefined;
     throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { readdir, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
@@ -58,8 +58,10 @@ test('an archive that can’t be loaded keeps no other from being loaded', async
   expect(await other.docker('images', '--quiet', 'third')).not.toBe('');
 });
 
-test('a save that is cancelled leaves no file', async () => {
+test('a save that is cancelled or breaks off leaves nothing but the older archive', async () => {
   const folder = await createTemporaryFolder();
+  const file = join(folder, 'app.tar');
+  await writeFile(file, 'older');
   const { registry, connect } = await createTestContainerRegistry();
   let answer = (_response: ServerResponse): void => {};
   const socketPath = join(await createTemporaryFolder(), 'slow.sock');
@@ -71,12 +73,12 @@ test('a save that is cancelled leaves no file', async () => {
   const save = async (onAsked: (source: CancellationTokenSource, response: ServerResponse) => unknown) => {
     const source = new CancellationTokenSource();
     answer = response => void onAsked(source, response);
-    await registry.imageArchives.saveImage('test.slow', 'app', join(folder, 'app.tar'), source.token);
+    await registry.imageArchives.saveImage('test.slow', 'app', file, source.token);
   };
   await expect(save(source => source.cancel())).rejects.toThrow('saveImage operation canceled');
   const late = save(async (source, response) => {
     response.write('half');
-    await eventually(async () => expect(await readdir(folder)).toEqual(['app.tar']));
+    await eventually(async () => expect(await readdir(folder)).toHaveLength(2));
     source.cancel();
   });
   await expect(late).rejects.toThrow('The operation was aborted');
@@ -84,5 +86,6 @@ test('a save that is cancelled leaves no file', async () => {
     response.write('half', () => response.destroy());
   });
   await expect(broken).rejects.toThrow('aborted');
-  expect(await readdir(folder)).toEqual([]);
+  expect(await readdir(folder)).toEqual(['app.tar']);
+  expect(await readFile(file, 'utf8')).toBe('older');
 });
