@@ -15,7 +15,7 @@ export interface VelkorContainerSpec {
   labels?: Record<string, string>;
   work_dir?: string;
   mounts?: VelkorMount[];
-  volumes?: { Name: string; Dest: string }[];
+  volumes?: VelkorVolumeMount[];
   portmappings?: PortMapping[];
   stop_timeout?: number;
   healthconfig?: Dockerode.HealthConfig;
@@ -40,6 +40,13 @@ export interface VelkorContainerSpec {
   stdin?: boolean;
 }
 
+export interface VelkorVolumeMount {
+  Name: string;
+  Dest: string;
+  Options?: string[];
+}
+
+/** Of a path. */
 export interface VelkorMount {
   Type: string;
   Source: string;

@@ -8,7 +8,7 @@ test('what Docker’s options say keeps its meaning', () => {
     HostConfig: {
       PortBindings: { '53/udp': [{ HostPort: '53', HostIp: '127.0.0.1' }], '80/tcp': [{ HostPort: '' }] },
       Mounts: [{ Type: 'volume', Source: 'data', Target: '/data', ReadOnly: true }],
-      Binds: ['/a:/b', '/a:/b:ro,Z,shared', 'C:\\a:/b', 'nothing'],
+      Binds: ['cache:/cache', '/a:/b', '/a:/b:ro,Z,shared', 'C:\\a:/b', 'nothing'],
       SecurityOpt: ['label=type:t', 'label=level:l', 'seccomp= /profile ', 'default'],
     },
   });
@@ -28,10 +28,13 @@ test('what Docker’s options say keeps its meaning', () => {
       { container_port: 80, host_port: undefined, host_ip: undefined, protocol: 'tcp' },
     ],
     mounts: [
-      { Type: 'volume', Source: 'data', Destination: '/data', Propagation: '', RW: false, Options: [] },
       bind,
-      { ...bind, RW: false, Propagation: 'shared', Options: ['rbind', 'Z'] },
+      { ...bind, RW: false, Propagation: 'shared', Options: ['rbind', 'ro', 'Z'] },
       { ...bind, Source: 'C:\\a' },
+    ],
+    volumes: [
+      { Name: 'data', Dest: '/data', Options: ['ro'] },
+      { Name: 'cache', Dest: '/cache', Options: [] },
     ],
     selinux_opts: ['type:t', 'level:l'],
     seccomp_profile_path: '/profile',

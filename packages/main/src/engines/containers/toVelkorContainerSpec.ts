@@ -1,5 +1,5 @@
 import type { ContainerCreateOptions, HostConfig } from '@velkor-desktop/core-api/container-create-options';
-import type { VelkorContainerSpec, VelkorMount } from '@velkor-desktop/core-api/velkor-container-spec';
+import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import { convertPortBindings } from './convertPortBindings.ts';
 import { getContainerCreateMountOptionFromBind } from './getContainerCreateMountOptionFromBind.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
@@ -20,7 +20,7 @@ export function toVelkorContainerSpec(options: ContainerCreateOptions): VelkorCo
     user: options.User,
     labels: options.Labels,
     work_dir: options.WorkingDir,
-    mounts: toMounts(host),
+    ...toMounts(host),
     portmappings: convertPortBindings(host.PortBindings, options.name ?? ''),
     stop_timeout: options.StopTimeout,
     healthconfig: options.HealthCheck,
@@ -44,17 +44,25 @@ export function toVelkorContainerSpec(options: ContainerCreateOptions): VelkorCo
   };
 }
 
-function toMounts({ Mounts, Binds }: HostConfig): VelkorMount[] | undefined {
-  if (!Mounts && !Binds) return undefined;
+/** Docker names volumes where it names paths; this engine wants them apart. */
+function toMounts({ Mounts, Binds }: HostConfig): Pick<VelkorContainerSpec, 'mounts' | 'volumes'> {
+  if (!Mounts && !Binds) return {};
   const mounts = (Mounts ?? []).map(mount => ({
     Type: mount.Type,
     Source: mount.Source,
     Destination: mount.Target,
     Propagation: mount.BindOptions?.Propagation ?? '',
     RW: !mount.ReadOnly,
-    Options: [],
+    Options: mount.ReadOnly ? ['ro'] : [],
   }));
-  return [...mounts, ...(Binds ?? []).flatMap(bind => getContainerCreateMountOptionFromBind(bind) ?? [])];
+  const binds = (Binds ?? []).flatMap(bind => getContainerCreateMountOptionFromBind(bind) ?? []);
+  const { volume = [], path = [] } = Object.groupBy([...mounts, ...binds], ({ Type }) =>
+    Type === 'volume' ? 'volume' : 'path',
+  );
+  return {
+    mounts: path,
+    volumes: volume.map(({ Source, Destination, Options }) => ({ Name: Source, Dest: Destination, Options })),
+  };
 }
 
 function toSecurityOptions(options: string[] = []) {
