@@ -154,6 +154,22 @@ test('a pod whose containers are only created can be started', async () => {
   await docker.docker('rm', '--force', id);
 });
 
+test('a copy of a container is as interactive, and has its volumes', async () => {
+  const { containers } = await connectBoth();
+  const source = await containers.createContainer('test.docker', {
+    ...{ Image: 'busybox', Cmd: ['sh'], Tty: true, OpenStdin: true, start: false },
+    HostConfig: { Binds: ['data:/data'] },
+  });
+  const { Id } = await containers.replicateVelkorContainer(source, { engineId: 'test.velkor' }, {});
+  expect(
+    velkor.requests.findLast(({ operation }) => operation === 'POST containers/create')?.body,
+  ).toMatchObject({
+    ...{ image: 'busybox', command: ['sh'], terminal: true, stdin: true },
+    ...{ mounts: [], volumes: [{ Name: 'data', Dest: '/data' }] },
+  });
+  await docker.docker('rm', '--force', source.id, Id);
+});
+
 test.each(['docker', 'velkor'])(
   'a container that a %s engine cannot start leaves its name free',
   async name => {

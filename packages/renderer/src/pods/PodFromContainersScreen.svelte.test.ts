@@ -62,13 +62,33 @@ test('makes a pod of containers, also of those that are gone once they stop', as
   ]);
   const pod = { engineId: 'docker.machine', pod: 'pod-id' };
   expect(copies).toEqual([
-    { id: 'temporary-id', name: 'temporary-podified', ...pod },
     { id: 'lasting-id', name: 'lasting-podified', ...pod },
+    { id: 'temporary-id', name: 'temporary-podified', ...pod },
   ]);
   expect(vi.mocked(window.startPod).mock.calls).toEqual([['docker.machine', 'pod-id']]);
 
   await screen.unmount();
   expect(get(podCreationHolder)).toBeUndefined();
+});
+
+test('stops nothing for a pod that lacks a copy, and leaves its name free', async () => {
+  const velkor = containerConnectionInfo({ ...machine, type: 'velkor' });
+  providerInfos.set([providerInfo({ containerConnections: [velkor] })]);
+  podCreationHolder.set({ name: 'my-pod', containers: [container('web', 8080), container('db', 5432)] });
+  page.answer({
+    getContainerInspect: async () => JSON.parse('{"HostConfig":{}}'),
+    createPod: async () => ({ Id: 'pod-id', engineId: 'docker.machine' }),
+    replicateVelkorContainer: async ({ id }) => {
+      if (id === 'db-id') throw new Error('no such image');
+      return { Id: 'copy' };
+    },
+    removePod: async () => ({}),
+  });
+  const screen = await render(PodFromContainersScreen);
+  await screen.getByRole('button', { name: 'Create pod' }).click();
+  await expect.element(screen.getByText('no such image')).toBeVisible();
+  expect(vi.mocked(window.removePod).mock.calls).toEqual([['docker.machine', 'pod-id']]);
+  expect(window.stopContainer).not.toHaveBeenCalled();
 });
 
 test('says why there is no pod, and stops nothing for it', async () => {

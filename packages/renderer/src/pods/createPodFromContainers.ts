@@ -2,38 +2,48 @@ import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-inf
 import { getPortMappings } from './getPortMappings.ts';
 import type { PodCreation } from './podCreationHolder.ts';
 
-/** Stops containers, and starts a pod with a copy of each. */
+/** Starts a pod with a copy of each container, in place of the containers. None is stopped unless all could be copied. */
 export async function createPodFromContainers(
   { name, containers }: PodCreation,
   { name: connection, endpoint }: ContainerConnectionRef,
   isExposed: (hostPort: number) => boolean,
 ): Promise<void> {
   const sources = await Promise.all(
-    containers.map(async ({ engineId, id, name }) => {
-      const { HostConfig } = await window.getContainerInspect(engineId, id);
-      return { engineId, id, name, HostConfig };
-    }),
+    containers.map(({ engineId, id }) => window.getContainerInspect(engineId, id)),
   );
   const pod = await window.createPod({
     name,
     portmappings: sources.flatMap(source => getPortMappings(source, isExposed)),
     provider: { name: connection, endpoint },
   });
-  const copy = async (copied: typeof sources): Promise<void> => {
-    for (const { engineId, id, name } of copied) {
+  try {
+    for (const { engineId, id, name } of containers) {
       const overrides = { pod: pod.Id, name: `${name}-podified` };
       await window.replicateVelkorContainer({ engineId, id }, { engineId: pod.engineId }, overrides);
     }
-  };
-  // To stop these is to delete them.
-  await copy(sources.filter(({ HostConfig }) => HostConfig.AutoRemove));
-  await Promise.all(sources.map(stop));
-  await copy(sources.filter(({ HostConfig }) => !HostConfig.AutoRemove));
+  } catch (error: unknown) {
+    await removeUnfinished(pod, name);
+    throw error;
+  }
+  // From here on nothing is removed: of a container that goes when it stops, only the copy is left.
+  await Promise.all(containers.map(stop));
   await window.startPod(pod.engineId, pod.Id);
 }
 
-/** A container that doesn't stop can be copied nevertheless. */
-async function stop({ engineId, id, name }: Omit<PodCreation['containers'][number], 'ports'>): Promise<void> {
+/** The next try needs the name. */
+async function removeUnfinished(
+  { engineId, Id }: { engineId: string; Id: string },
+  name: string,
+): Promise<void> {
+  try {
+    await window.removePod(engineId, Id);
+  } catch (error: unknown) {
+    console.warn(`Unable to remove pod ${name}, which lacks containers`, error);
+  }
+}
+
+/** A container that doesn't stop has its copy nevertheless. */
+async function stop({ engineId, id, name }: PodCreation['containers'][number]): Promise<void> {
   try {
     await window.stopContainer(engineId, id);
   } catch (error: unknown) {

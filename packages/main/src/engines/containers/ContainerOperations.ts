@@ -168,6 +168,8 @@ export class ContainerOperations {
           Name,
           Dest: Destination,
         })),
+        terminal: Config.Tty ?? undefined,
+        stdin: Config.OpenStdin ?? undefined,
         // A pod has the ports of all its containers.
         portmappings: overrides.pod
           ? undefined
