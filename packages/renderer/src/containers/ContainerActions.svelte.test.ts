@@ -109,15 +109,26 @@ test('a failed action is told on the container, until the next one', async () =>
   await expect.element(start).toHaveAttribute('aria-busy', 'false');
 });
 
-test('who has started a container finds the focus on what stops it', async () => {
-  page.answer({ startContainer: async () => {} });
+test('who has started a container finds the focus on what stops it, which first lets hasty keys and clicks pass', async () => {
+  const stopContainer = vi.fn(async () => {});
+  page.answer({ startContainer: async () => {}, stopContainer });
   const { screen } = await show({ State: 'exited' }, true);
   const start = screen.getByRole('button', { name: 'Start Container' });
   start.element().focus();
   await userEvent.keyboard('{Enter}');
   expect(window.startContainer).toHaveBeenCalledOnce();
   await screen.rerender({ container: containerUtils.getContainerInfoUI(sampleContainer()) });
-  await expect.element(screen.getByRole('button', { name: 'Stop Container' })).toHaveFocus();
+  const stop = screen.getByRole('button', { name: 'Stop Container' });
+  await expect.element(stop).toHaveFocus();
+  await userEvent.keyboard('{Enter} ');
+  stop.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(stopContainer).not.toHaveBeenCalled();
+  await expect
+    .poll(() => {
+      stop.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+      return stopContainer.mock.calls;
+    })
+    .toHaveLength(1);
 });
 
 test.each([

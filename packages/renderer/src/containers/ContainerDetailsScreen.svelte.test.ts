@@ -196,6 +196,19 @@ test('each visit of the terminal leads to the shell, and typing goes there', asy
   await expect.poll(() => document.activeElement).toBe(document.body);
   publish(container);
   await expect.element(input).toHaveFocus();
+
+  // So does whoever starts it here, but nobody is torn away from anything else.
+  for (const [name, expected] of [
+    ['Start Container', 'Terminal input'],
+    ['Delete Container', 'Delete Container'],
+  ]) {
+    publish({ ...container, State: 'exited' });
+    await expect.element(screen.getByRole('button', { name: 'Start Container' })).toBeVisible();
+    screen.getByRole('button', { name }).element().focus();
+    publish(container);
+    await expect.element(screen.getByRole('button', { name: 'Stop Container' })).toBeVisible();
+    await expect.poll(() => document.activeElement?.ariaLabel).toBe(expected);
+  }
 });
 
 test('a terminal of the container itself is there again when that was started again', async () => {

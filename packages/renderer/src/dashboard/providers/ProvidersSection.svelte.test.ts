@@ -2,7 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-check';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { page } from '../../testing/fakePage.ts';
@@ -46,13 +46,27 @@ test('installs after warnings only when asked again, and not at all after a fail
   await screen.getByRole('button', { name: 'Install' }).click();
   await expect.element(screen.getByText('2 GB are few')).toBeVisible();
   expect(window.installProvider).not.toHaveBeenCalled();
-  await screen.getByRole('button', { name: 'Proceed with installation' }).click();
+  // The second click of two quick ones isn't an answer to what nobody has read yet.
+  const pressUntilCalled = async (
+    name: string,
+    called: (...args: never[]) => unknown,
+    times: number,
+  ): Promise<void> => {
+    const button = screen.getByRole('button', { name });
+    const countCalls = (): number => {
+      button.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+      return vi.mocked(called).mock.calls.length;
+    };
+    expect(countCalls()).toBe(times - 1);
+    await expect.poll(countCalls).toBe(times);
+  };
+  await pressUntilCalled('Proceed with installation', window.installProvider, 1);
   await expect.element(screen.getByText('2 GB are few')).not.toBeInTheDocument();
   expect(window.installProvider).toHaveBeenCalledOnce();
   expect(window.runInstallPreflightChecks).toHaveBeenCalledOnce();
 
   memory = { successful: false };
-  await screen.getByRole('button', { name: 'Install' }).click();
+  await pressUntilCalled('Install', window.runInstallPreflightChecks, 2);
   await expect.element(screen.getByRole('button', { name: 'Install' })).toBeDisabled();
   expect(window.installProvider).toHaveBeenCalledOnce();
 });
