@@ -9,7 +9,7 @@ import { startEngines } from '../testing/startEngines.ts';
 
 const { docker, velkor } = await startEngines();
 
-vi.spyOn(console, 'log').mockReturnValue();
+const logged = vi.spyOn(console, 'log').mockReturnValue();
 const run = (...args: string[]): Promise<string> =>
   docker.docker('run', '--detach', '--stop-signal=KILL', ...args);
 
@@ -22,7 +22,7 @@ describe('events', () => {
     await sleep(200);
     apiSender.sent.length = 0;
 
-    const id = await run('--health-cmd=true', '--health-interval=200ms', 'busybox', 'sleep', '100');
+    const id = await run('--health-cmd=: s3cret', '--health-interval=200ms', 'busybox', 'sleep', '100');
     await eventually(() =>
       expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ status: 'health_status: healthy', id })),
     );
@@ -42,6 +42,9 @@ describe('events', () => {
     ]);
     expect(apiSender.dataOf('container-stopped-event')).toEqual([id]);
     expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
+    // Whoever asks for help sends the log along.
+    expect(logged.mock.calls).toContainEqual(['event is', 'container', 'exec_create', id]);
+    expect(JSON.stringify(logged.mock.calls)).not.toContain('s3cret');
   });
 
   test('the page asks again when an engine lists the end of a container late', async () => {

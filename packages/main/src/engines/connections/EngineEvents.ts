@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerEngineEvent } from '@velkor-desktop/api';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { ContainerEngineEvents } from '@velkor-desktop/core-api/bridge/containerEngineEvents';
+import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
@@ -47,10 +48,17 @@ export class EngineEvents {
   /** Off while engines can't be reached, which then isn't worth a line at every attempt. */
   notify = true;
 
+  /** When the page was last told of something that lists show. */
+  readonly #changes = new WeakMap<EngineClient, number>();
+
   constructor(
     private readonly apiSender: ApiSender,
     private readonly telemetry: UsageTracker,
   ) {}
+
+  hasChangedSince(client: EngineClient, time: number): boolean {
+    return (this.#changes.get(client) ?? 0) > time;
+  }
 
   /** Follows the engine until the result is disposed, or until the stream is lost. */
   handleEvents(client: EngineClient, onLost: (error: unknown) => void): Disposable {
@@ -74,7 +82,7 @@ export class EngineEvents {
       for await (const event of readJsonValues<EngineEvent>(stream)) {
         nbEvents++;
         this.notify = true;
-        this.#announce(event);
+        this.#announce(client, event);
         if (event.Type === 'container' && event.Action === 'die' && event.Actor?.ID) {
           // The engine can go meanwhile, which the end of its events tells.
           this.#followEnd(client, event.Actor.ID, signal).catch(() => {});
@@ -97,16 +105,18 @@ export class EngineEvents {
       await sleep(pause, undefined, { signal, ref: false });
       const running = await client.listContainers({ filters: { id: [id] }, abortSignal: signal });
       if (running.length > 0) continue;
-      if (pause > FIRST_LOOK) this.apiSender.send('provider-change', {});
+      if (pause > FIRST_LOOK) this.#tell(client, 'provider-change', {});
       return;
     }
   }
 
-  #announce(event: EngineEvent): void {
+  #announce(client: EngineClient, event: EngineEvent): void {
     // The result of a health check stands behind the status.
     const status = event.status ?? event.Action?.split(':')[0]?.trim() ?? '';
     const id = event.id ?? event.Actor?.ID ?? '';
-    if (!status.startsWith('health_status')) console.log('event is', event);
+    // Behind a colon stand the command lines of health checks and of what is run in containers, with passwords.
+    const [action = ''] = status.split(':');
+    if (action !== 'health_status') console.log('event is', event.Type, action, id);
     this.#onEvent.fire({ Type: '', ...event, status, id });
 
     switch (event.Type) {
@@ -114,12 +124,17 @@ export class EngineEvents {
       case 'volume':
       case 'network':
       case 'secret':
-        this.apiSender.send(`${event.Type}-event`);
+        this.#tell(client, `${event.Type}-event`);
         break;
       default: {
         const name = PAGE_EVENTS.get(`${event.Type} ${status}`);
-        if (name) this.apiSender.send(name, id);
+        if (name) this.#tell(client, name, id);
       }
     }
+  }
+
+  #tell<Name extends keyof PageEvents>(client: EngineClient, name: Name, ...data: PageEvents[Name]): void {
+    this.#changes.set(client, performance.now());
+    this.apiSender.send(name, ...data);
   }
 }
