@@ -70,7 +70,7 @@ export class ContainerProviderRegistry {
     this.events = new EngineEvents(apiSender, telemetry);
     this.connections = new EngineConnections(apiSender, telemetry, this.events);
     this.#timeLimit = new ListingTimeLimit(configurationRegistry);
-    this.answers = new EngineAnswers(this.connections, this.#timeLimit);
+    this.answers = new EngineAnswers(this.connections, this.events, this.#timeLimit);
     const lists = new EngineLists(this.connections, this.events, telemetry, this.answers);
     this.containerListings = new ContainerListings(lists, host);
     this.attachments = new ContainerAttachments(this.connections, telemetry);

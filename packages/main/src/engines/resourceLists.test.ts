@@ -134,28 +134,53 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
   await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
 });
 
-test('an engine that took long, and then doesn’t answer at all, counts as silent', async () => {
+test('an engine that always takes long delays nobody, and is asked once until something happens on it', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const socketPath = join(await createTemporaryFolder(), 'slow.sock');
+  let asked = 0;
   let isSilent = false;
+  let announce = (): void => {};
   await startSocketServer(socketPath, async ({ url }, response) => {
-    if (isSilent || url?.startsWith('/events')) return;
-    await sleep(400);
-    response.end('[]');
+    if (url?.startsWith('/events')) {
+      announce = () => response.write('{"Type":"network","Action":"create"}');
+      return;
+    }
+    if (!url?.includes('/networks')) {
+      response.end('[]');
+      return;
+    }
+    asked++;
+    if (isSilent) return;
+    await sleep(1000);
+    response.end(`[{"Name":"${asked}"}]`);
   });
-  const { registry, configurationRegistry, connect } = await createTestContainerRegistry();
+  const { registry, configurationRegistry, connect, apiSender } = await createTestContainerRegistry();
   connect('slow', socketPath);
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 5);
-  const list = () => registry.networks.listNetworks();
+  const list = async () => {
+    const start = performance.now();
+    const names = (await registry.networks.listNetworks()).map(({ Name }) => Name);
+    expect(performance.now() - start).toBeLessThan(900);
+    return names;
+  };
+  // The page asks again when it is told that there is more.
+  apiSender.receive('provider-change', () => void list());
+  expect(await list()).toEqual([]);
+  await eventually(async () => expect(await list()).toEqual(['1']));
+  expect(asked).toBe(1);
+
+  announce();
+  await eventually(async () => expect(await list()).not.toEqual(['1']));
   const findSilent = () => registry.answers.findSilentEngines('networks');
-  await list();
-  await eventually(async () => expect(await findSilent()).toEqual([]));
+  expect(await findSilent()).toEqual([]);
 
   isSilent = true;
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.5);
-  await list();
   const silent = [{ name: 'Test', error: expect.stringContaining('timed out') }];
-  await eventually(async () => expect(await findSilent()).toEqual(silent));
+  await eventually(async () => {
+    expect(await list()).not.toEqual([]);
+    expect(await findSilent()).toEqual(silent);
+  });
   log.mockRestore();
 });
 

@@ -9,10 +9,13 @@ import type { SecretInfo } from '@velkor-desktop/core-api/secret-info';
 import type { VolumeListInfo } from '@velkor-desktop/core-api/volume-info';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
+import type { EngineEvents } from './EngineEvents.ts';
 import type { ListingTimeLimit } from './ListingTimeLimit.ts';
 
-/** The share of the time limit for which a list waits for an engine that has been quick so far: 1.5 of 30 seconds. */
-const BRIEF = 1 / 20;
+/** How long a list waits for an engine. */
+const BRIEF = 1500;
+/** Whoever sets a short time limit wants to wait still less. */
+const BRIEF_SHARE = 1 / 20;
 
 /** What engines are asked to list. */
 export interface ListedItems {
@@ -48,8 +51,8 @@ interface Answer<Item> {
   /** Whether it was the answer to the last question. A client that is new, since the former one failed, has none. */
   isCurrent: boolean;
   error?: string;
-  /** How many milliseconds it took. */
-  duration: number;
+  /** The last one that was late: when it was asked for, and until when it isn't asked for again. */
+  late?: { asked: number; until: number };
 }
 
 type Answers = { [Name in keyof ListedItems]: WeakMap<EngineClient, Answer<ListedItems[Name]>> };
@@ -68,12 +71,13 @@ export class EngineAnswers {
 
   constructor(
     private readonly connections: EngineConnections,
+    private readonly events: EngineEvents,
     private readonly timeLimit: ListingTimeLimit,
   ) {}
 
   /**
    * Briefly asked, resolves with what the engine listed before when it doesn't answer soon, and at once as long as it still
-   * owes an answer. When that comes the page is told, and asks again.
+   * owes an answer. When that comes the page is told and asks again, for all lists: it gets what has just come.
    */
   async ask<Name extends keyof ListedItems>(
     provider: AttachedProvider,
@@ -85,6 +89,7 @@ export class EngineAnswers {
     const answer = this.#answerOf(provider, name);
     if (answer.isOwed) return answer.items;
     if (patience === 'unlimited') return list();
+    if (this.#hasJustCome(provider, answer)) return answer.items;
     const fail = (error: unknown): never => {
       answer.isCurrent = false;
       answer.error = messageOf(error);
@@ -94,7 +99,6 @@ export class EngineAnswers {
     const listing = list().then(
       items => {
         answer.items = items;
-        answer.duration = performance.now() - start;
         answer.isCurrent = true;
         answer.error = undefined;
         return items;
@@ -105,8 +109,7 @@ export class EngineAnswers {
       },
     );
     const settled = this.timeLimit.apply(provider, name, listing).catch(fail);
-    // An engine that always takes long would otherwise be late again each time that the page is told of its answer.
-    const moment = Math.max(this.timeLimit.milliseconds * BRIEF, answer.duration * 2);
+    const moment = Math.min(this.timeLimit.milliseconds * BRIEF_SHARE, BRIEF);
     const items = await Promise.race([settled, sleep(moment, undefined, { ref: false })]);
     if (items) return items;
 
@@ -116,7 +119,11 @@ export class EngineAnswers {
       .finally(() => {
         answer.isOwed = false;
       });
-    const announce = (): void => this.connections.announceChange();
+    const announce = (): void => {
+      const now = performance.now();
+      answer.late = { asked: start, until: now + (now - start) * 2 };
+      this.connections.announceChange();
+    };
     listing.then(announce, announce);
     return answer.items;
   }
@@ -129,12 +136,19 @@ export class EngineAnswers {
     });
   }
 
+  /** Asked again each time that the page is told of its answer, an engine that always takes long would never be done. */
+  #hasJustCome({ api }: AttachedProvider, { late }: Pick<Answer<unknown>, 'late'>): boolean {
+    return (
+      late !== undefined && performance.now() < late.until && !this.events.hasChangedSince(api, late.asked)
+    );
+  }
+
   #answerOf<Name extends keyof ListedItems>(
     { api }: AttachedProvider,
     name: Name,
   ): Answer<ListedItems[Name]> {
     const answers: Answers[Name] = this.#answers[name];
-    const answer = answers.get(api) ?? { items: [], isOwed: false, isCurrent: false, duration: 0 };
+    const answer = answers.get(api) ?? { items: [], isOwed: false, isCurrent: false };
     answers.set(api, answer);
     return answer;
   }
