@@ -1,5 +1,6 @@
 import type { PageEvents } from './bridge/events.ts';
 import type { Disposable } from './events/Disposable.ts';
+import type { Event } from './events/EventEmitter.ts';
 
 /** Sends named events to the page, and at once to the listeners that the main process has for them. */
 export interface ApiSender {
@@ -8,6 +9,8 @@ export interface ApiSender {
     name: Name,
     listener: (...data: PageEvents[Name]) => void,
   ): Disposable;
+  /** The page has been loaded anew, and what it showed on request is gone. */
+  readonly onDidReloadPage: Event<void>;
 }
 
 /** The channel that carries every event to the page, as its name and data. */

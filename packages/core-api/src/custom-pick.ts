@@ -1,4 +1,5 @@
 import type { IconSource } from './icon-source.ts';
+import type { QuestionRequest } from './question.ts';
 
 export interface CustomPickSection {
   title: string;
@@ -16,8 +17,7 @@ export interface CustomPickItem {
 }
 
 /** A custom pick that the page is to show. */
-export interface CustomPickRequest {
-  id: number;
+export interface CustomPickRequest extends QuestionRequest {
   title?: string;
   description?: string;
   icon?: IconSource;

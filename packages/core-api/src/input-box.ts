@@ -1,8 +1,8 @@
 import type { InputBoxValidationSeverity } from './index.ts';
+import type { QuestionRequest } from './question.ts';
 
 /** An input box that the page is to show. */
-export interface InputBoxRequest {
-  id: number;
+export interface InputBoxRequest extends QuestionRequest {
   value?: string;
   placeHolder?: string;
   title?: string;

@@ -1,3 +1,5 @@
+import type { QuestionRequest } from './question.ts';
+
 export interface DropdownButton {
   type: 'dropdownButton';
   heading: string;
@@ -27,9 +29,7 @@ export interface MessageBoxOptions {
 }
 
 /** A message box that the page is to show. */
-export interface MessageBoxRequest extends MessageBoxOptions {
-  id: number;
-}
+export interface MessageBoxRequest extends MessageBoxOptions, QuestionRequest {}
 
 export interface MessageBoxAnswer {
   /** The chosen button's label; absent when the box was closed without a choice. */

@@ -5,6 +5,7 @@ import type { OpenDialogOptions, SaveDialogOptions } from '@velkor-desktop/core-
 import type { InputBoxRequest, InputBoxValidation } from '@velkor-desktop/core-api/input-box';
 import type { MessageBoxButton } from '@velkor-desktop/core-api/message-box';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import type { QuestionRequest } from '@velkor-desktop/core-api/question';
 import type { QuickPickItem, QuickPickRequest } from '@velkor-desktop/core-api/quick-pick';
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import type { ProgressLocation, StatusBarAlignment } from './constants.ts';
@@ -17,12 +18,13 @@ export type { InputBoxValidation, InputBoxValidationMessage } from '@velkor-desk
 export type { DropdownButton, IconButton, MessageBoxButton } from '@velkor-desktop/core-api/message-box';
 export type { QuickPickItem } from '@velkor-desktop/core-api/quick-pick';
 
-export interface InputBoxOptions extends Omit<InputBoxRequest, 'id' | 'validate'> {
+export interface InputBoxOptions extends Omit<InputBoxRequest, keyof QuestionRequest | 'validate'> {
   /** Tells what is wrong with the text, after every edit. */
   validateInput?(value: string): InputBoxValidation | PromiseLike<InputBoxValidation>;
 }
 
-export interface QuickPickOptions<Item> extends Omit<QuickPickRequest, 'id' | 'items' | 'onSelectCallback'> {
+export interface QuickPickOptions<Item>
+  extends Omit<QuickPickRequest, keyof QuestionRequest | 'items' | 'onSelectCallback'> {
   /** Hears which item is highlighted. */
   onDidSelectItem?(item: Item | undefined): unknown;
 }
@@ -64,7 +66,7 @@ export interface StatusBarItem {
 }
 
 /** A choice of cards. Its fields count from the next `show`. */
-export interface CustomPick extends Omit<CustomPickRequest, 'id'> {
+export interface CustomPick extends Omit<CustomPickRequest, keyof QuestionRequest> {
   /** With the indexes of the chosen items. */
   readonly onDidConfirmSelection: Event<number[]>;
   readonly onDidHide: Event<void>;

@@ -1,10 +1,13 @@
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 
 /** Keeps what is sent to the page, for tests to look at, and calls the main process's own listeners. */
 export class RecordingApiSender implements ApiSender {
   readonly sent: { name: keyof PageEvents; data: unknown[] }[] = [];
+  readonly #onDidReloadPage = new EventEmitter();
+  readonly onDidReloadPage = this.#onDidReloadPage.event;
   readonly #listeners = new Map<string, Set<(...data: never) => void>>();
 
   send<Name extends keyof PageEvents>(name: Name, ...data: PageEvents[Name]): void {
@@ -21,6 +24,10 @@ export class RecordingApiSender implements ApiSender {
     const listeners = this.#listeners.get(name) ?? new Set();
     this.#listeners.set(name, listeners.add(listener));
     return Disposable.create(() => listeners.delete(listener));
+  }
+
+  reloadPage(): void {
+    this.#onDidReloadPage.fire();
   }
 
   /** The data of every event of this name, in order. */

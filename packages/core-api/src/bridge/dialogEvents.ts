@@ -11,4 +11,5 @@ export interface DialogEvents {
   'showQuickPick:add': [QuickPickRequest];
   'showQuickPick:cancel': [id: number];
   'showCustomPick:add': [CustomPickRequest];
+  'showCustomPick:cancel': [id: number];
 }

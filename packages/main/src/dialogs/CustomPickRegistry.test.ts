@@ -43,3 +43,17 @@ test('a disposed pick hears nothing more', () => {
   }
   expect(heard).not.toHaveBeenCalled();
 });
+
+test('an open pick can be shown anew, and one that its extension hides makes room for the next', () => {
+  const [first, second] = [registry.createCustomPick(), registry.createCustomPick()];
+  first.show();
+  second.show();
+  first.title = 'Model';
+  first.show();
+  expect(apiSender.dataOf('showCustomPick:add')).toMatchObject([{ id: 1 }, { id: 1, title: 'Model' }]);
+  first.hide();
+  expect(apiSender.sent.slice(2)).toMatchObject([
+    { name: 'showCustomPick:cancel', data: [1] },
+    { name: 'showCustomPick:add', data: [{ id: 2, hasWaited: true }] },
+  ]);
+});

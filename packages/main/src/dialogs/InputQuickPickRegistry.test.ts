@@ -89,3 +89,21 @@ test('a pick can be cancelled before its list is there, and is then never shown'
   await items.promise;
   expect(apiSender.sent).toEqual([]);
 });
+
+test('a list that waits for another is never shown once it is withdrawn, and a text is asked for over the list', async () => {
+  const source = new CancellationTokenSource();
+  const open = registry.showQuickPick(fruits, { title: 'First' });
+  const withdrawn = registry.showQuickPick(fruits, { title: 'Second' }, source.token);
+  const last = registry.showQuickPick(fruits, { title: 'Third' });
+  const text = registry.showInputBox({ title: 'Name' });
+  source.cancel();
+  await expect(withdrawn).rejects.toThrow('QuickPick has been cancelled');
+  registry.onInputBoxValueEntered(4, 'web');
+  expect(await text).toBe('web');
+  registry.onQuickPickValuesSelected(1, [0]);
+  expect(await open).toBe('apple');
+  expect(apiSender.dataOf('showQuickPick:add')).toMatchObject([{ title: 'First' }, { title: 'Third' }]);
+
+  apiSender.reloadPage();
+  expect(await last).toBeUndefined();
+});

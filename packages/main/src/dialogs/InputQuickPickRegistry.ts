@@ -8,14 +8,15 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { inject, injectable } from 'inversify';
 import { raceWithCancellation } from '../async/raceWithCancellation.ts';
+import { type Question, QuestionQueue } from './QuestionQueue.ts';
 
-interface PendingInputBox {
+interface PendingInputBox extends Question {
   options: InputBoxOptions;
   resolve(value: string | undefined): void;
   reject(error: Error): void;
 }
 
-interface PendingQuickPick {
+interface PendingQuickPick extends Question {
   select(indexes: number[] | undefined): void;
   highlight(index: number): unknown;
 }
@@ -23,31 +24,45 @@ interface PendingQuickPick {
 /** Lets the page ask the user for a text, or for a choice from a list. */
 @injectable()
 export class InputQuickPickRegistry {
-  readonly #inputBoxes = new Map<number, PendingInputBox>();
-  readonly #quickPicks = new Map<number, PendingQuickPick>();
+  // Two queues, since the extension whose list is open may ask for a text meanwhile.
+  readonly #inputBoxes: QuestionQueue<PendingInputBox>;
+  readonly #quickPicks: QuestionQueue<PendingQuickPick>;
   #lastId = 0;
 
-  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {}
+  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {
+    this.#inputBoxes = new QuestionQueue(apiSender);
+    this.#quickPicks = new QuestionQueue(apiSender);
+  }
 
   /** Resolves with the text; with nothing when the user dismissed the box. */
   showInputBox(options: InputBoxOptions = {}, token?: CancellationToken): Promise<string | undefined> {
     const id = ++this.#lastId;
     const { validateInput, ...box } = options;
     const answer = new Promise<string | undefined>((resolve, reject) => {
-      this.#inputBoxes.set(id, { options, resolve, reject });
-      this.apiSender.send('showInputBox:add', { ...box, id, validate: validateInput !== undefined });
+      this.#inputBoxes.ask(id, {
+        options,
+        resolve,
+        reject,
+        show: hasWaited =>
+          this.apiSender.send('showInputBox:add', {
+            ...box,
+            id,
+            hasWaited,
+            validate: validateInput !== undefined,
+          }),
+        dismiss: () => this.onInputBoxValueEntered(id),
+      });
     });
     return raceWithCancellation(answer, token, () => {
-      this.#inputBoxes.delete(id);
       this.apiSender.send('showInputBox:cancel', id);
+      this.#inputBoxes.take(id);
       return new Error('Input has been cancelled');
     });
   }
 
   /** The page's answer to an input box. */
   onInputBoxValueEntered(id: number, value?: string, error?: string): void {
-    const box = this.#inputBoxes.get(id);
-    this.#inputBoxes.delete(id);
+    const box = this.#inputBoxes.take(id);
     if (error) box?.reject(new Error(error));
     else box?.resolve(value);
   }
@@ -75,8 +90,9 @@ export class InputQuickPickRegistry {
     const id = ++this.#lastId;
     const cancelled = (): Error => new Error('QuickPick has been cancelled');
     const list = 'then' in items ? await raceWithCancellation(items, token, cancelled) : items;
+    const { onDidSelectItem, ...pick } = options;
     const answer = new Promise<Item | Item[] | undefined>((resolve, reject) => {
-      this.#quickPicks.set(id, {
+      this.#quickPicks.ask(id, {
         select: indexes => {
           const chosen = indexes?.flatMap(index => list[index] ?? []);
           if (!chosen || options.canPickMany) resolve(chosen);
@@ -84,27 +100,27 @@ export class InputQuickPickRegistry {
           else reject(new Error('no item'));
         },
         highlight: index => options.onDidSelectItem?.(list[index]),
-      });
-      const { onDidSelectItem, ...pick } = options;
-      this.apiSender.send('showQuickPick:add', {
-        ...pick,
-        id,
-        items: [...list],
-        onSelectCallback: onDidSelectItem !== undefined,
+        show: hasWaited =>
+          this.apiSender.send('showQuickPick:add', {
+            ...pick,
+            id,
+            hasWaited,
+            items: [...list],
+            onSelectCallback: onDidSelectItem !== undefined,
+          }),
+        dismiss: () => this.onQuickPickValuesSelected(id),
       });
     });
     return raceWithCancellation(answer, token, () => {
-      this.#quickPicks.delete(id);
       this.apiSender.send('showQuickPick:cancel', id);
+      this.#quickPicks.take(id);
       return cancelled();
     });
   }
 
   /** The page's answer to a quick pick. */
   onQuickPickValuesSelected(id: number, indexes?: number[]): void {
-    const pick = this.#quickPicks.get(id);
-    this.#quickPicks.delete(id);
-    pick?.select(indexes);
+    this.#quickPicks.take(id)?.select(indexes);
   }
 
   onDidSelectQuickPickItem(id: number, index: number): unknown {

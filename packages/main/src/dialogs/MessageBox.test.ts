@@ -25,13 +25,40 @@ test.each([
 ])('the answer $answer is $chosen', async ({ answer, response, dropdownIndex, chosen }) => {
   const box = messageBox.showMessageBox({ title: 'Update', message: 'Ready', buttons });
   const dialog = messageBox.showDialog('info', 'Update', 'Ready', buttons);
+  messageBox.onDidSelectButton(1, ...answer);
+  messageBox.onDidSelectButton(2, ...answer);
   expect(apiSender.dataOf('showMessageBox:open')).toMatchObject([
     { id: 1 },
     { id: 2, type: 'info', buttons },
   ]);
-
-  messageBox.onDidSelectButton(2, ...answer);
-  messageBox.onDidSelectButton(1, ...answer);
   expect(await dialog).toBe(chosen);
   expect(await box).toEqual({ response, dropdownIndex });
+});
+
+test('of three errors at once each is seen, also when the page is loaded anew meanwhile', async () => {
+  const errors = ['web', 'db', 'cache'].map(name => messageBox.showDialog('error', name, 'Failed', ['OK']));
+  const shown = () => apiSender.dataOf('showMessageBox:open');
+  expect(shown()).toMatchObject([{ title: 'web', hasWaited: undefined }]);
+
+  apiSender.reloadPage();
+  expect(await errors[0]).toBeUndefined();
+  expect(shown().slice(1)).toMatchObject([{ id: 2, title: 'db', hasWaited: true }]);
+  messageBox.onDidSelectButton(2, 0);
+  expect(await errors[1]).toBe('OK');
+  expect(shown().slice(2)).toMatchObject([{ id: 3, title: 'cache', hasWaited: true }]);
+  messageBox.onDidSelectButton(3, 0);
+  expect(await errors[2]).toBe('OK');
+});
+
+test('what the user asks for in an open box comes before those that wait', () => {
+  const ask = (title: string, isUrgent?: boolean) =>
+    void messageBox.showMessageBox({ title, message: '' }, isUrgent);
+  ask('Feedback');
+  ask('Update');
+  ask('Open link?', true);
+  messageBox.onDidSelectButton(3);
+  const titles = () => apiSender.sent.map(({ data }) => Reflect.get(Object(data[0]), 'title'));
+  expect(titles()).toEqual(['Feedback', 'Open link?']);
+  messageBox.onDidSelectButton(1);
+  expect(titles()).toEqual(['Feedback', 'Open link?', 'Update']);
 });

@@ -6,8 +6,9 @@ import type {
   MessageBoxOptions,
 } from '@velkor-desktop/core-api/message-box';
 import { inject, injectable } from 'inversify';
+import { type Question, QuestionQueue } from './QuestionQueue.ts';
 
-interface PendingBox {
+interface PendingBox extends Question {
   buttons: MessageBoxButton[];
   resolve(answer: MessageBoxAnswer): void;
 }
@@ -15,25 +16,35 @@ interface PendingBox {
 /** Lets the page ask the user to choose a button. */
 @injectable()
 export class MessageBox {
-  readonly #pending = new Map<number, PendingBox>();
+  readonly #boxes: QuestionQueue<PendingBox>;
   #lastId = 0;
 
-  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {}
+  constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {
+    this.#boxes = new QuestionQueue(apiSender);
+  }
 
-  /** Resolves once the user has answered; without a response when the box was closed. */
-  showMessageBox(options: MessageBoxOptions): Promise<MessageBoxAnswer> {
+  /**
+   * Resolves once the user has answered; without a response when the box was closed.
+   * @param isUrgent the user may have asked for it in another box, over which it is shown
+   */
+  showMessageBox(options: MessageBoxOptions, isUrgent?: boolean): Promise<MessageBoxAnswer> {
     const id = ++this.#lastId;
     return new Promise(resolve => {
-      this.#pending.set(id, { buttons: options.buttons ?? [], resolve });
-      this.apiSender.send('showMessageBox:open', { ...options, id });
+      const box = {
+        buttons: options.buttons ?? [],
+        resolve,
+        show: (hasWaited?: boolean) =>
+          this.apiSender.send('showMessageBox:open', { ...options, id, hasWaited }),
+        dismiss: () => this.onDidSelectButton(id),
+      };
+      this.#boxes.ask(id, box, isUrgent);
     });
   }
 
   /** The page's answer to a box. */
   onDidSelectButton(id: number, buttonIndex?: number, dropdownIndex?: number): void {
-    const box = this.#pending.get(id);
+    const box = this.#boxes.take(id);
     if (!box) return;
-    this.#pending.delete(id);
     const button = buttonIndex === undefined ? undefined : box.buttons[buttonIndex];
     box.resolve({ response: button && this.getButtonLabel(button), dropdownIndex });
   }

@@ -61,9 +61,15 @@ test('a question waits for the dialogs of the page, also after a reload', () => 
     ['api-sender', 'extensions-started'],
     ['api-sender', 'showMessageBox:open', question],
   ]);
+  const onReload = vi.fn();
+  sender.onDidReloadPage(onReload);
   page.emit('dom-ready');
+  expect(onReload).toHaveBeenCalledTimes(1);
   sender.send('showMessageBox:open', question);
   expect(page.sent).toHaveLength(2);
+  // It has shown nothing yet: the question still waits for it.
+  page.emit('dom-ready');
+  expect(onReload).toHaveBeenCalledTimes(1);
 });
 
 test('a page that has loaded already gets its events', () => {

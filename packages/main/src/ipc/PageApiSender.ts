@@ -23,6 +23,7 @@ const FRAME_EVENTS: Record<
   'showQuickPick:add': true,
   'showQuickPick:cancel': true,
   'showCustomPick:add': true,
+  'showCustomPick:cancel': true,
   navigate: true,
   'kubernetes-navigation': true,
   'show-release-notes': true,
@@ -35,6 +36,8 @@ const FRAME_EVENTS: Record<
 export class PageApiSender implements ApiSender {
   readonly #page: Page;
   readonly #isSystemReady: () => boolean;
+  readonly #onDidReloadPage = new EventEmitter();
+  readonly onDidReloadPage = this.#onDidReloadPage.event;
   readonly #emitters = new Map<string, EventEmitter<readonly unknown[]>>();
   #held: [name: string, data: readonly unknown[]][] = [];
   #pageReady: boolean;
@@ -47,8 +50,10 @@ export class PageApiSender implements ApiSender {
     page.on('dom-ready', () => {
       console.log('PluginSystem: received dom-ready event from the UI');
       this.#pageReady = true;
+      const hasShown = this.#frameListens;
       this.#frameListens = false;
       this.#flush();
+      if (hasShown) this.#onDidReloadPage.fire();
     });
   }
 

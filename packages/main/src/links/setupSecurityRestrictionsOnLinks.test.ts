@@ -40,7 +40,7 @@ test.each([
 ])('asks about %j as it will open', async (link, address) => {
   const { guard, opened, showMessageBox } = setUp('Open');
   await guard(link);
-  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail: address }));
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail: address }), true);
   expect(opened()).toEqual([address]);
 });
 

@@ -29,14 +29,16 @@ export function setupSecurityRestrictionsOnLinks(
       await shell.openExternal(href);
       return true;
     }
-    const { response } = await messageBox.showMessageBox({
+    const question = {
       title: 'Open External Link?',
       message: 'Are you sure you want to open the external website?',
       detail: href,
       type: 'question',
       buttons: BUTTONS,
       cancelId: 2,
-    });
+    };
+    // The link may be in a message box.
+    const { response } = await messageBox.showMessageBox(question, true);
     if (response === 'Open') {
       await shell.openExternal(href);
       return true;

@@ -29,13 +29,13 @@ test('the cards stand in two or three columns', () => {
   expect(columns).toEqual([2, 2, 3, 2, 3, 3, 2, 3, 3, 2]);
 });
 
-test('one card is chosen, by the keyboard too, and the one who asked before hears of the end', async () => {
+test('one card is chosen, by the keyboard too, once the pick before was withdrawn', async () => {
   const screen = await render(CustomPickDialog);
   page.send('showCustomPick:add', request(1, 5));
   await expect.element(screen.getByRole('button', { name: 'Card 4' })).toBeVisible();
+  page.send('showCustomPick:cancel', 1);
   page.send('showCustomPick:add', request(2, 3));
   await expect.element(screen.getByRole('button', { name: 'Card 4' })).not.toBeInTheDocument();
-  expect(window.closeCustomPick).toHaveBeenCalledExactlyOnceWith(1);
 
   const ok = screen.getByRole('button', { name: 'Ok' });
   await expect.element(ok).toBeDisabled();

@@ -1,5 +1,6 @@
 import '../testing/fakePage.ts';
-import { beforeEach, expect, test } from 'vitest';
+import '../page.css';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
@@ -45,23 +46,61 @@ test('an entry of a dropdown button is answered with both positions', async () =
   expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(5, 1, 1);
 });
 
-test('a newer request answers the one before as dismissed and takes the focus', async () => {
+test('a newer request lies over the one before, and takes the focus', async () => {
   const screen = await render(MessageBoxDialog);
   page.send('showMessageBox:open', { id: 6, title: 'First', message: '', buttons: ['Yes', 'Cancel'] });
   await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
   page.send('showMessageBox:open', { id: 7, title: 'Second', message: '', buttons: ['Keep', 'Hide'] });
   await expect.element(screen.getByRole('button', { name: 'Keep' })).toHaveFocus();
-  expect(screen.getByRole('dialog').all()).toHaveLength(1);
+  await screen.getByRole('button', { name: 'Hide' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
-  expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(1, 6, 1, undefined);
-  expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(2, 7, undefined, undefined);
+  expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(1, 7, 1, undefined);
+  expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(2, 6, 1, undefined);
 });
 
-test('who asked gets an answer when the page is loaded again', async () => {
+test.each(['that has waited for another one', 'that comes while the user types'])(
+  'a question %s takes neither the click nor the keys that were meant for what was there',
+  async reason => {
+    const field = document.createElement('input');
+    document.body.append(field);
+    onTestFinished(() => field.remove());
+    const hasWaited = reason.includes('waited');
+    if (!hasWaited) field.focus();
+    const screen = await render(MessageBoxDialog);
+    page.send('showMessageBox:open', {
+      id: 8,
+      title: 'Update?',
+      message: '',
+      buttons: ['Yes', 'No'],
+      hasWaited,
+    });
+    const yes = screen.getByRole('button', { name: 'Yes' });
+    await expect.element(yes).toHaveFocus();
+    yes.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await userEvent.keyboard('{Enter} {Escape}');
+    expect(window.sendShowMessageBoxOnSelect).not.toHaveBeenCalled();
+    // Waits until it can be pressed.
+    await yes.click();
+    expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(8, 0, undefined);
+  },
+);
+
+test('a long message can be read by the keys', async () => {
   const screen = await render(MessageBoxDialog);
-  page.send('showMessageBox:open', { id: 8, title: 'Delete?', message: '', buttons: ['Delete', 'Cancel'] });
-  await expect.element(screen.getByRole('dialog')).toBeVisible();
-  window.dispatchEvent(new Event('beforeunload'));
-  expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(8, 1, undefined);
+  const message = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n');
+  page.send('showMessageBox:open', { id: 9, title: 'Failed', message, detail: 'The end' });
+  await expect.element(screen.getByRole('button', { name: 'Dismiss' })).toHaveFocus();
+  await expect
+    .element(screen.getByRole('dialog'))
+    .toHaveAccessibleDescription(/^Line 0 .* Line 199 The end$/);
+  const top = () => screen.getByText('Line 0').element().getBoundingClientRect().top;
+  const start = top();
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(top).toBeLessThan(start - 100);
+  const read = top();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: 'Dismiss' })).not.toHaveFocus();
+  await expect.poll(top).toBeLessThan(read);
 });

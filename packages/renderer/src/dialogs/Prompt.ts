@@ -1,10 +1,7 @@
-interface PromptRequest {
-  id: number;
-  title?: string;
-}
+import type { QuestionRequest } from '@velkor-desktop/core-api/question';
 
 /** A question to the user, whose answer someone waits for. There is one answer. */
-export abstract class Prompt<Request extends PromptRequest, Answer> {
+export abstract class Prompt<Request extends QuestionRequest, Answer> {
   #isAnswered = false;
 
   /** @param name the accessible name of the dialog that shows it */
@@ -21,11 +18,6 @@ export abstract class Prompt<Request extends PromptRequest, Answer> {
 
   /** The user presses Escape, or beside the dialog. */
   dismiss(): void {
-    void this.answer();
-  }
-
-  /** It can't be answered any longer: another question takes its place, or who asked has withdrawn it. */
-  abandon(): void {
     void this.answer();
   }
 

@@ -1,7 +1,13 @@
-import type { QuickPickRequest } from '@velkor-desktop/core-api/quick-pick';
+import { QuickPickItemKind } from '@velkor-desktop/core-api';
+import type { QuickPickItem, QuickPickRequest } from '@velkor-desktop/core-api/quick-pick';
 import { SvelteSet } from 'svelte/reactivity';
 import { stepInList } from '../inputs/stepInList.ts';
 import { Prompt } from './Prompt.ts';
+
+/** The rows that follow a separator. */
+interface QuickPickSection {
+  label: string;
+}
 
 export interface QuickPickRow {
   value: string;
@@ -9,6 +15,7 @@ export interface QuickPickRow {
   detail: string;
   /** In the list of whoever asked. */
   position: number;
+  section?: QuickPickSection;
 }
 
 /** Lets the user choose one of a list, or several. */
@@ -19,6 +26,8 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
   filter = $state('');
   /** Among the shown rows. */
   highlighted = $state(0);
+  /** That of the row on which Enter changes nothing, if the request names it. */
+  readonly #first: number;
   readonly shownRows = $derived.by(() => {
     const text = this.filter.toLowerCase();
     return this.rows.filter(({ value }) => value.toLowerCase().includes(text));
@@ -26,16 +35,18 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
 
   constructor(request: QuickPickRequest, close: () => void) {
     super(request, request.title || request.placeHolder || 'Quick pick', close);
-    this.rows = request.items.map((item, position) => {
-      const { label = '', description = '', detail = '' } = typeof item === 'string' ? { label: item } : item;
-      return { value: label, description, detail, position };
-    });
+    const items = request.items.map(item => (typeof item === 'string' ? { label: item } : item));
+    this.rows = toRows(items);
+    const picked = this.rows.filter(({ position }) => items[position]?.picked);
+    if (request.canPickMany) for (const { position } of picked) this.checked.add(position);
+    this.#first = request.canPickMany || !picked[0] ? 0 : this.rows.indexOf(picked[0]);
+    this.highlighted = this.#first;
     if (this.rows.length > 0) this.#reportHighlight();
   }
 
   edit(filter: string): void {
     this.filter = filter;
-    this.#highlight(0);
+    this.#highlight(filter ? 0 : this.#first);
   }
 
   handleKey(event: KeyboardEvent): void {
@@ -58,6 +69,12 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
     }
     // Enter, too, would else press the button that gets the focus back.
     event.preventDefault();
+  }
+
+  /** The label of the separator before a shown row. */
+  getHeading(index: number): string | undefined {
+    const section = this.shownRows[index]?.section;
+    return section === this.shownRows[index - 1]?.section ? undefined : section?.label;
   }
 
   /** A click on a shown row. */
@@ -102,4 +119,13 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
       .sendShowQuickPickOnSelect(id, this.#highlightedPosition)
       .catch((error: unknown) => console.error(`Error sending show quickpick ${id}`, error));
   }
+}
+
+function toRows(items: QuickPickItem[]): QuickPickRow[] {
+  let section: QuickPickSection | undefined;
+  return items.flatMap(({ label = '', description = '', detail = '', kind }, position) => {
+    if (kind !== QuickPickItemKind.Separator) return { value: label, description, detail, position, section };
+    section = { label };
+    return [];
+  });
 }

@@ -1,4 +1,5 @@
 import '../testing/fakePage.ts';
+import { QuickPickItemKind } from '@velkor-desktop/core-api';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
@@ -95,16 +96,44 @@ test('an input box takes only what is valid, whenever the answers come', async (
   expect(window.sendShowInputBoxValue).toHaveBeenCalledExactlyOnceWith(4, 'long enough');
 });
 
-test('a newer question starts afresh, and the one before gets no answer', async () => {
+test('a text is asked for over an open list, which then goes on', async () => {
   const screen = await render(QuickPickDialog);
-  page.send('showInputBox:add', { id: 5, value: 'old', multiline: true, validate: false });
-  await expect.element(screen.getByRole('textbox')).toHaveValue('old');
   page.send('showQuickPick:add', pick);
-  await expect.element(screen.getByRole('textbox', { name: 'Choose' })).toHaveFocus();
+  const list = screen.getByRole('textbox', { name: 'Choose' });
+  await expect.element(list).toHaveFocus();
+  page.send('showInputBox:add', { id: 5, title: 'Name', value: 'old', validate: false });
+  await expect.element(screen.getByRole('textbox', { name: 'Name' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(list).toHaveFocus();
+  expect(window.sendShowInputBoxValue).toHaveBeenCalledExactlyOnceWith(5, 'old');
+  expect(window.sendShowQuickPickValues).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, [0]);
+});
+
+test('a list starts with what is picked, and its separators are no choice', async () => {
+  const screen = await render(QuickPickDialog);
+  const items = [
+    { label: 'Local', kind: QuickPickItemKind.Separator },
+    { label: 'kind' },
+    { label: 'Remote', kind: QuickPickItemKind.Separator },
+    { label: 'production' },
+    { label: 'staging', picked: true },
+  ];
+  page.send('showQuickPick:add', { ...pick, items });
+  const field = screen.getByRole('textbox');
+  await expect.element(screen.getByText('Remote')).toBeVisible();
   expect(screen.getByRole('option').all()).toHaveLength(3);
-  expect(window.sendShowInputBoxValue).toHaveBeenCalledExactlyOnceWith(5, undefined);
-  await userEvent.keyboard('{Escape}');
-  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, undefined);
+  await field.fill('o');
+  await expect.element(screen.getByText('Local')).not.toBeInTheDocument();
+  await field.fill('');
+  await userEvent.keyboard('{Enter}');
+  expect(window.sendShowQuickPickValues).toHaveBeenLastCalledWith(3, [4]);
+
+  page.send('showQuickPick:add', { ...pick, items, canPickMany: true });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard(' {Enter}');
+  expect(window.sendShowQuickPickValues).toHaveBeenLastCalledWith(3, [1, 4]);
 });
 
 test('a question goes when who asked withdraws it', async () => {

@@ -1,9 +1,12 @@
-/** Moves the focus to the next control inside `parent`, or to the previous one with Shift, and never out of it. */
+/**
+ * Moves the focus to the next control inside `parent`, or to the previous one with Shift, and never out of it. A text that
+ * scrolls is one, too.
+ */
 export function tabWithinParent(event: KeyboardEvent, parent: Element): void {
   event.preventDefault();
 
   const controls = [...parent.querySelectorAll<HTMLElement | SVGElement>('*')].filter(
-    ({ tabIndex }) => tabIndex >= 0,
+    element => element.tabIndex >= 0 || element.scrollHeight > element.clientHeight,
   );
   const focused = controls.findIndex(isFocused);
   const step = event.shiftKey ? -1 : 1;
@@ -12,7 +15,7 @@ export function tabWithinParent(event: KeyboardEvent, parent: Element): void {
   for (let distance = 1; distance <= controls.length; distance++) {
     const control = controls[(start + controls.length + step * distance) % controls.length];
     control?.focus();
-    // Disabled and hidden controls refuse the focus.
+    // Disabled and hidden controls refuse the focus, and so does what neither scrolls nor is a control.
     if (control && isFocused(control)) return;
   }
 }

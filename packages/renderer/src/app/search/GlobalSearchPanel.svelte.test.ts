@@ -143,7 +143,10 @@ test('a question over the palette, or before it opens, is answered first', async
   await userEvent.keyboard('{F1}');
   await expect.element(palette).toBeVisible();
   ask(1);
-  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  const yes = screen.getByRole('button', { name: 'Yes' });
+  await expect.element(yes).toHaveFocus();
+  // Keys that were meant for the palette don't count.
+  await yes.hover();
   await userEvent.keyboard('{F1}{Enter}');
   await vi.waitFor(() =>
     expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(1, 0, undefined),
