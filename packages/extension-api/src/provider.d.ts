@@ -194,13 +194,6 @@ export interface UpdateKubernetesConnectionEvent {
   error?: string;
 }
 
-export interface UpdateVmConnectionEvent {
-  providerId: string;
-  connection: VmProviderConnection;
-  status: ProviderConnectionStatus;
-  error?: string;
-}
-
 export type ConnectionFactoryType = 'container' | 'kubernetes' | 'vm';
 
 /** How new connections of a provider can be made. */

@@ -119,10 +119,15 @@ describe('the settings file', () => {
   test('is saved for every scope whose values are the user’s, and for no connection', async () => {
     const registry = await start();
     await registry.updateConfigurationValue('test.shared', 1, 'DockerCompatibility');
-    await registry.updateConfigurationValue('test.own', 1, {
+    const connections = ['/run/a', '/run/b'].map(socketPath => ({
       name: 'engine',
-      endpoint: { socketPath: '/run/a' },
-    });
+      endpoint: { socketPath },
+    }));
+    for (const [index, connection] of connections.entries()) {
+      await registry.updateConfigurationValue('test.own', index, connection);
+    }
+    const own = connections.map(connection => registry.getConfigurationValue('test.own', connection));
+    expect(own).toEqual([0, 1]);
     await registry.asyncDispose();
     expect(JSON.parse(await readFile(registry.getSettingsFile(), 'utf-8'))).toEqual({ 'test.shared': 1 });
   });

@@ -1,4 +1,8 @@
-import type { ContainerProviderConnection, ProviderStatus } from '@velkor-desktop/api';
+import type {
+  ContainerProviderConnection,
+  ProviderConnectionStatus,
+  ProviderStatus,
+} from '@velkor-desktop/api';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ExperimentalConfigurationManager } from '../configuration/ExperimentalConfigurationManager.ts';
@@ -7,10 +11,9 @@ import { createTestProviderRegistry } from '../testing/createTestProviderRegistr
 import { SystemOverviewStatus } from './SystemOverviewStatus.ts';
 
 async function createOverview() {
-  const { registry, configurationRegistry } = await createTestProviderRegistry();
-  // The timers that tests move on are the overview's own.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
+  const { registry, configurationRegistry } = await createTestProviderRegistry();
   const apiSender = new RecordingApiSender();
   const statusBar = new StatusBarRegistry(apiSender);
   const experiments = new ExperimentalConfigurationManager(configurationRegistry, { track: () => {} });
@@ -88,4 +91,19 @@ test('tells the status that a provider has after its change', async () => {
       { status: 'stable', text: 'Some systems are stopped' },
     ]),
   );
+});
+
+test('follows a cluster that starts by itself', async () => {
+  const { apiSender, addProvider } = await createOverview();
+  const last = () => apiSender.dataOf('dashboard:system-overview-status').at(-1);
+  let status: ProviderConnectionStatus = 'starting';
+  addProvider('started').registerKubernetesProviderConnection({
+    name: 'cluster',
+    endpoint: { apiURL: 'https://cluster' },
+    status: () => status,
+  });
+  await vi.waitFor(() => expect(last()).toMatchObject({ text: 'Starting up...' }));
+  status = 'started';
+  vi.advanceTimersByTime(2000);
+  await vi.waitFor(() => expect(last()).toMatchObject({ text: 'Some systems are stopped' }));
 });

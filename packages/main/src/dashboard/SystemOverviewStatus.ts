@@ -30,7 +30,6 @@ const ISSUES = 'System issues detected';
 export class SystemOverviewStatus {
   #isEnhancedDashboard = false;
   #isStarting = true;
-  #isUpdatePending = false;
   #graceTimer: ReturnType<typeof setTimeout> | undefined;
   readonly #subscriptions: Disposable[] = [];
 
@@ -51,29 +50,18 @@ export class SystemOverviewStatus {
     this.ipcHandle(systemOverview.channel('getDashboardSystemOverviewStatus'), () => this.getStatus());
     this.#registerSettings();
     this.#readEnhancedDashboard();
-    const update = (): void => this.#scheduleUpdate();
-    const registry = this.providerRegistry;
     this.#subscriptions.push(
       this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
         if (key !== ENHANCED_DASHBOARD_CONFIGURATION_KEY) return;
         this.#readEnhancedDashboard();
         this.apiSender.send('enhanced-dashboard-enabled', this.#isEnhancedDashboard);
-        update();
+        this.#update();
       }),
-      registry.onDidChangeProvider(update),
-      registry.onDidUpdateContainerConnection(update),
-      registry.onDidUpdateKubernetesConnection(update),
-      registry.onDidUpdateVmConnection(update),
-      registry.onDidRegisterContainerConnection(update),
-      registry.onDidUnregisterContainerConnection(update),
-      registry.onDidRegisterKubernetesConnection(update),
-      registry.onDidUnregisterKubernetesConnection(update),
-      registry.onDidRegisterVmConnection(update),
-      registry.onDidUnregisterVmConnection(update),
+      this.providerRegistry.onDidChange(() => this.#update()),
     );
     this.#graceTimer = setTimeout(() => {
       this.#isStarting = false;
-      update();
+      this.#update();
     }, GRACE_PERIOD);
   }
 
@@ -95,16 +83,6 @@ export class SystemOverviewStatus {
     this.#isEnhancedDashboard = this.experimentalConfiguration.isExperimentalConfigurationEnabled(
       ENHANCED_DASHBOARD_CONFIGURATION_KEY,
     );
-  }
-
-  /** Providers tell of a change before they show it, and often of several at once. */
-  #scheduleUpdate(): void {
-    if (this.#isUpdatePending) return;
-    this.#isUpdatePending = true;
-    queueMicrotask(() => {
-      this.#isUpdatePending = false;
-      this.#update();
-    });
   }
 
   #update(): void {

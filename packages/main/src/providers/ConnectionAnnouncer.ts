@@ -5,6 +5,7 @@ import type { ProviderConnectionStatus } from '@velkor-desktop/core-api/provider
 import type { ConnectionEvents } from './ConnectionEvents.ts';
 import type { ContainerEngines } from './ContainerEngines.ts';
 import { isContainerConnection, isKubernetesConnection } from './connectionTypes.ts';
+import type { ProviderChanges } from './ProviderChanges.ts';
 
 /** Tells what an operation has made of a connection, before the connection itself says so. */
 export class ConnectionAnnouncer {
@@ -12,6 +13,7 @@ export class ConnectionAnnouncer {
   readonly #awaited = new Map<string, Disposable>();
 
   constructor(
+    private readonly changes: ProviderChanges,
     private readonly events: ConnectionEvents,
     private readonly engines: ContainerEngines,
   ) {}
@@ -27,15 +29,15 @@ export class ConnectionAnnouncer {
       this.#announceContainerConnection(providerId, connection, status, error);
       return;
     }
-    const { name } = connection;
-    const update = { providerId, status, error };
-    const state = { name, status: () => status, error };
-    if (isKubernetesConnection(connection)) {
-      const { endpoint } = connection;
-      this.events.didUpdateKubernetesConnection.fire({ ...update, connection: { ...state, endpoint } });
-    } else {
-      this.events.didUpdateVmConnection.fire({ ...update, connection: state });
-    }
+    this.changes.announce();
+    if (!isKubernetesConnection(connection)) return;
+    const { name, endpoint } = connection;
+    this.events.didUpdateKubernetesConnection.fire({
+      providerId,
+      connection: { name, endpoint, status: () => status, error },
+      status,
+      error,
+    });
   }
 
   /** A container connection counts as started only when its engine can be used. */
@@ -80,6 +82,6 @@ export class ConnectionAnnouncer {
     const update = { providerId, connection, status, error };
     this.events.beforeDidUpdateContainerConnection.fire(update);
     this.events.didUpdateContainerConnection.fire(update);
-    this.events.afterDidUpdateContainerConnection.fire(update);
+    this.changes.announce();
   }
 }

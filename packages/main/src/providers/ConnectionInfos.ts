@@ -11,6 +11,7 @@ import type {
   ProviderVmConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
 import { isContainerConnection, isKubernetesConnection } from './connectionTypes.ts';
+import type { ProviderChanges } from './ProviderChanges.ts';
 import type { StatusReader } from './StatusReader.ts';
 
 const lifecycleMethods = ['delete', 'start', 'stop', 'edit'] as const;
@@ -19,12 +20,16 @@ const lifecycleMethods = ['delete', 'start', 'stop', 'edit'] as const;
 export class ConnectionInfos {
   readonly #errors = new WeakMap<ProviderConnection, string>();
 
-  constructor(private readonly statusReader: StatusReader) {}
+  constructor(
+    private readonly changes: ProviderChanges,
+    private readonly statusReader: StatusReader,
+  ) {}
 
   /** Remembers the failure of a connection, or that there is none any more. */
   setError(connection: ProviderConnection, error?: string): void {
     if (error === undefined) this.#errors.delete(connection);
     else this.#errors.set(connection, error);
+    this.changes.announce();
   }
 
   getProviderConnectionInfo(connection: ProviderConnection): ProviderConnectionInfo {

@@ -108,6 +108,13 @@ const state = {
 
 test('finds a connection by its type, name and address', async () => {
   const { registry, provider, getInfo } = await createConnection();
+  const sameName: ContainerProviderConnection = {
+    name: 'engine',
+    type: 'docker',
+    endpoint: { socketPath: '/other.sock' },
+    status: () => 'started',
+  };
+  provider.registerContainerProviderConnection(sameName);
   const cluster = { name: 'one', endpoint: { apiURL: 'https://one' }, status: () => 'started' as const };
   const vm = { name: 'one', status: () => 'started' as const };
   provider.registerKubernetesProviderConnection(cluster);
@@ -122,6 +129,8 @@ test('finds a connection by its type, name and address', async () => {
     status: () => 'started',
   });
   expect(byName).toBe(contextOf(getInfo()));
+  expect(contextOf(sameName)).toBe(registry.connections.getLifecycleContext(sameName));
+  expect(contextOf(sameName)).not.toBe(byName);
   const vmContext = contextOf({ ...state, connectionType: 'vm', name: 'one' });
   expect(vmContext).toBe(registry.connections.getLifecycleContext(vm));
   expect(vmContext).not.toBe(registry.connections.getLifecycleContext(cluster));

@@ -28,9 +28,6 @@ const container = (
 test('a container connection comes, changes its status, and goes; everybody hears of it', async () => {
   const { registry, provider, engines, apiSender } = await createTestProvider();
   const heard: unknown[] = [];
-  registry.connections.onDidChangeContainerConnection(({ name, connection }) =>
-    heard.push([name, connection.status]),
-  );
   registry.onDidRegisterContainerConnection(({ providerId }) => heard.push(['registered', providerId]));
   registry.onDidUpdateContainerConnection(({ status }) => heard.push(['updated', status]));
   registry.onDidUnregisterContainerConnection(({ providerId }) => heard.push(['unregistered', providerId]));
@@ -48,13 +45,9 @@ test('a container connection comes, changes its status, and goes; everybody hear
   registration.dispose();
   vi.advanceTimersByTime(4000);
   expect(heard).toEqual([
-    ['provider-container-connection:register', 'starting'],
     ['registered', 'x'],
-    ['provider-container-connection:update-status', 'starting'],
     ['updated', 'starting'],
-    ['provider-container-connection:update-status', 'started'],
     ['updated', 'started'],
-    ['provider-container-connection:unregister', 'started'],
     ['unregistered', 'x'],
   ]);
   expect(apiSender.dataOf('provider-container-connection-update-status')).toHaveLength(2);

@@ -8,11 +8,7 @@ import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type {
-  ProviderConnectionStatus,
-  ProviderContainerConnectionInfo,
-} from '@velkor-desktop/core-api/provider-connection-info';
-import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import type { ProviderConnectionStatus } from '@velkor-desktop/core-api/provider-connection-info';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { ConnectionAnnouncer } from './ConnectionAnnouncer.ts';
 import type { ConnectionEvents } from './ConnectionEvents.ts';
@@ -20,20 +16,14 @@ import { ConnectionInfos } from './ConnectionInfos.ts';
 import type { ContainerEngines } from './ContainerEngines.ts';
 import { isContainerConnection, isKubernetesConnection } from './connectionTypes.ts';
 import { LifecycleContextImpl } from './LifecycleContextImpl.ts';
-import type { ProviderLookup } from './ProviderLookup.ts';
+import type { ProviderChanges } from './ProviderChanges.ts';
 import type { RegisteredProvider } from './RegisteredProvider.ts';
 import { StatusReader } from './StatusReader.ts';
-
-interface ContainerConnectionChange {
-  name: `provider-container-connection:${'register' | 'unregister' | 'update-status'}`;
-  provider: ProviderInfo;
-  connection: ProviderContainerConnectionInfo;
-}
 
 /** Follows the connections that providers have, and tells everybody when one comes, goes, or changes its status. */
 export class ProviderConnections {
   readonly #statusReader = new StatusReader();
-  readonly infos = new ConnectionInfos(this.#statusReader);
+  readonly infos: ConnectionInfos;
   readonly announcer: ConnectionAnnouncer;
   readonly #contexts = new WeakMap<ProviderConnection, LifecycleContextImpl>();
   readonly #lastStatuses = new WeakMap<ProviderConnection, ProviderConnectionStatus>();
@@ -42,26 +32,27 @@ export class ProviderConnections {
   readonly #didStop = new EventEmitter<{ connection: ProviderConnection; isGone: boolean }>();
   /** A connection doesn't run any more, or was taken back. */
   readonly onDidStop = this.#didStop.event;
-  readonly #onDidChangeContainerConnection = new EventEmitter<ContainerConnectionChange>();
-  readonly onDidChangeContainerConnection = this.#onDidChangeContainerConnection.event;
 
   constructor(
-    private readonly providers: ProviderLookup,
+    private readonly changes: ProviderChanges,
     readonly events: ConnectionEvents,
     private readonly apiSender: ApiSender,
     private readonly engines: ContainerEngines,
     private readonly telemetry: UsageTracker,
   ) {
-    this.announcer = new ConnectionAnnouncer(events, engines);
+    this.infos = new ConnectionInfos(changes, this.#statusReader);
+    this.announcer = new ConnectionAnnouncer(changes, events, engines);
   }
 
   register(provider: RegisteredProvider, connection: ProviderConnection): Disposable {
     const unregister = isContainerConnection(connection)
       ? this.#registerContainerConnection(provider, connection)
-      : this.#registerOtherConnection(provider, connection);
+      : this.#registerOtherConnection(connection);
+    this.changes.announce();
     return Disposable.create(() => {
       this.#lastStatuses.delete(connection);
       unregister();
+      this.changes.announce();
       this.#didStop.fire({ connection, isGone: true });
     });
   }
@@ -74,43 +65,26 @@ export class ProviderConnections {
     const engine = this.engines.registerContainerConnection(provider, connection, {
       onBeforeDidUpdateContainerConnection: events.beforeDidUpdateContainerConnection.event,
     });
-    this.#announceContainerConnection('register', provider, connection);
     events.didRegisterContainerConnection.fire({ providerId: provider.id, connection });
     return () => {
       engine.dispose();
-      this.#announceContainerConnection('unregister', provider, connection);
       events.didUnregisterContainerConnection.fire({ providerId: provider.id });
     };
   }
 
-  #registerOtherConnection(
-    provider: RegisteredProvider,
-    connection: KubernetesProviderConnection | VmProviderConnection,
-  ): () => void {
-    const { apiSender, events } = this;
+  #registerOtherConnection(connection: KubernetesProviderConnection | VmProviderConnection): () => void {
+    const { apiSender } = this;
     const { name } = connection;
-    const { type, usageEvent, didRegister, didUnregister } = isKubernetesConnection(connection)
-      ? {
-          type: 'kubernetes' as const,
-          usageEvent: 'registerKubernetesProviderConnection',
-          didRegister: events.didRegisterKubernetesConnection,
-          didUnregister: events.didUnregisterKubernetesConnection,
-        }
-      : {
-          type: 'vm' as const,
-          usageEvent: 'registerVmProviderConnection',
-          didRegister: events.didRegisterVmConnection,
-          didUnregister: events.didUnregisterVmConnection,
-        };
+    const { type, usageEvent } = isKubernetesConnection(connection)
+      ? ({ type: 'kubernetes', usageEvent: 'registerKubernetesProviderConnection' } as const)
+      : ({ type: 'vm', usageEvent: 'registerVmProviderConnection' } as const);
     this.#lastStatuses.set(connection, this.#statusReader.read(connection));
     this.telemetry.track(usageEvent, { name, total: ++this.#counts[type] });
     apiSender.send(`provider-register-${type}-connection`, { name });
-    didRegister.fire({ providerId: provider.id });
     return () => {
       this.#counts[type]--;
       apiSender.send('provider-change', {});
       apiSender.send(`provider-unregister-${type}-connection`, { name });
-      didUnregister.fire({ providerId: provider.id });
     };
   }
 
@@ -131,6 +105,7 @@ export class ProviderConnections {
       const isEarly = status === 'started' && !canBeAsked;
       if (isEarly || status === this.#lastStatuses.get(connection)) continue;
       this.#lastStatuses.set(connection, status);
+      this.changes.announce();
       if (status !== 'started') this.#didStop.fire({ connection, isGone: false });
       if (isContainerConnection(connection)) this.#containerStatusChanged(provider, connection, status);
       else this.apiSender.send('provider-change', {});
@@ -142,22 +117,7 @@ export class ProviderConnections {
     connection: ContainerProviderConnection,
     status: ProviderConnectionStatus,
   ): void {
-    this.#announceContainerConnection('update-status', provider, connection);
-    const update = { providerId: provider.id, connection, status };
-    this.events.didUpdateContainerConnection.fire(update);
-    this.events.afterDidUpdateContainerConnection.fire(update);
+    this.events.didUpdateContainerConnection.fire({ providerId: provider.id, connection, status });
     this.apiSender.send('provider-container-connection-update-status');
-  }
-
-  #announceContainerConnection(
-    change: 'register' | 'unregister' | 'update-status',
-    provider: RegisteredProvider,
-    connection: ContainerProviderConnection,
-  ): void {
-    this.#onDidChangeContainerConnection.fire({
-      name: `provider-container-connection:${change}`,
-      provider: this.providers.toProviderInfo(provider),
-      connection: this.infos.getProviderContainerConnectionInfo(connection),
-    });
   }
 }

@@ -8,20 +8,14 @@ const lifecycle: ProviderLifecycle = {
   status: () => 'started',
 };
 
-test('starting a provider is told before and after, with a context of its own', async () => {
+test('starting a provider is told afterwards, and has a context of its own', async () => {
   const { registry, provider } = await createTestProvider();
   const heard: string[] = [];
   const start = vi.fn(async () => void heard.push('start'));
   provider.registerLifecycle({ ...lifecycle, start });
-  registry.lifecycles.onDidChangeLifecycle(({ name }) => heard.push(name));
   registry.onDidUpdateProvider(({ id, status }) => heard.push(`${id} ${status}`));
   await registry.lifecycles.startProvider('0');
-  expect(heard).toEqual([
-    'provider:before-start-lifecycle',
-    'start',
-    'provider:after-start-lifecycle',
-    '0 installed',
-  ]);
+  expect(heard).toEqual(['start', '0 installed']);
   expect(start).toHaveBeenCalledWith(registry.lifecycles.getMatchingLifecycleContext('0'));
 });
 

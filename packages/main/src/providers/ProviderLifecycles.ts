@@ -1,10 +1,10 @@
 import type { ProviderEvent, ProviderLifecycle } from '@velkor-desktop/api';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
-import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { requireDefined } from '../errors/requireDefined.ts';
 import type { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { LifecycleContextImpl } from './LifecycleContextImpl.ts';
+import type { ProviderChanges } from './ProviderChanges.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
 import type { RegisteredProvider } from './RegisteredProvider.ts';
@@ -12,34 +12,27 @@ import { Registrations } from './Registrations.ts';
 
 type Operation = 'initialize' | 'start' | 'stop';
 
-interface LifecycleChange {
-  name: `provider:${'register' | 'removal' | `${'before' | 'after'}-${Operation}`}-lifecycle`;
-  provider: ProviderInfo;
-  lifecycle: ProviderLifecycle;
-}
-
 /** Starts and stops providers, and makes them ready for their first start. */
 export class ProviderLifecycles {
   readonly #registrations = new Registrations<{
     lifecycle: ProviderLifecycle;
     context: LifecycleContextImpl;
   }>();
-  readonly #onDidChangeLifecycle = new EventEmitter<LifecycleChange>();
-  readonly onDidChangeLifecycle = this.#onDidChangeLifecycle.event;
 
   constructor(
     private readonly providers: ProviderLookup,
     private readonly connections: ProviderConnections,
     private readonly telemetry: UsageTracker,
+    private readonly changes: ProviderChanges,
     private readonly didUpdateProvider: EventEmitter<ProviderEvent>,
   ) {}
 
   register(provider: RegisteredProvider, lifecycle: ProviderLifecycle): Disposable {
     const registration = { lifecycle, context: new LifecycleContextImpl() };
     const disposable = this.#registrations.add(provider.internalId, registration, () =>
-      this.#announce('provider:removal-lifecycle', provider, lifecycle),
+      this.changes.announce(),
     );
-    this.#announce('provider:register-lifecycle', provider, lifecycle);
+    this.changes.announce();
     return disposable;
   }
 
@@ -103,14 +96,9 @@ export class ProviderLifecycles {
       this.#registrations.get(internalId),
       `no provider lifecycle matching provider id ${internalId}`,
     );
-    this.#announce(`provider:before-${operation}-lifecycle`, provider, lifecycle);
     await lifecycle[operation]?.(context);
-    this.#announce(`provider:after-${operation}-lifecycle`, provider, lifecycle);
+    this.changes.announce();
     if (operation === 'initialize') return;
     this.didUpdateProvider.fire({ id: internalId, name: provider.name, status: provider.status });
-  }
-
-  #announce(name: LifecycleChange['name'], provider: RegisteredProvider, lifecycle: ProviderLifecycle): void {
-    this.#onDidChangeLifecycle.fire({ name, provider: this.providers.toProviderInfo(provider), lifecycle });
   }
 }

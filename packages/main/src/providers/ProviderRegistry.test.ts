@@ -34,15 +34,17 @@ test('tells of a provider that says something new about itself', async () => {
   const { registry, apiSender } = await createTestProviderRegistry();
   const provider = registry.createProvider('me.docker', 'Docker', { ...options('Docker'), version: '1.2' });
   const [followed, changes, versions, warnings] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
+  await Promise.resolve();
   registry.onDidUpdateProviderStatus('0', ({ status }) => followed(status));
-  registry.onDidChangeProvider(({ name, provider: { status } }) => changes(name, status));
+  registry.onDidChange(() => changes(registry.getProviderInfo('0')?.status));
   provider.onDidUpdateVersion(versions);
   provider.onDidUpdateWarnings(warnings);
 
   provider.updateStatus('started');
   provider.updateStatus('started');
   expect(followed).toHaveBeenCalledExactlyOnceWith('started');
-  expect(changes).toHaveBeenCalledExactlyOnceWith('provider:update-status', 'started');
+  await Promise.resolve();
+  expect(changes).toHaveBeenCalledExactlyOnceWith('started');
   expect(apiSender.dataOf('provider:update-status')).toEqual(['Docker']);
 
   provider.updateVersion(undefined);
@@ -106,8 +108,6 @@ test('warnings that lead back to themselves keep nobody from following the other
 test('a replaced registration takes nothing of its successor along', async () => {
   const { registry } = await createTestProviderRegistry();
   const provider = registry.createProvider('me.docker', 'Docker', options('docker'));
-  const removals = vi.fn();
-  registry.lifecycles.onDidChangeLifecycle(({ name }) => removals(name));
   const first = provider.registerLifecycle(lifecycleOf(() => 'started'));
   const second = provider.registerLifecycle(lifecycleOf(() => 'started'));
   first.dispose();
@@ -117,11 +117,6 @@ test('a replaced registration takes nothing of its successor along', async () =>
   });
   second.dispose();
   expect(registry.getProviderInfo('0')).toMatchObject({ canStart: false });
-  expect(removals.mock.calls.flat()).toEqual([
-    'provider:register-lifecycle',
-    'provider:register-lifecycle',
-    'provider:removal-lifecycle',
-  ]);
 
   const factory = provider.setContainerProviderConnectionFactory({});
   provider.setContainerProviderConnectionFactory({ creationDisplayName: 'Machine' });

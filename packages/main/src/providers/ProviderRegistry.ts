@@ -32,6 +32,7 @@ import {
 } from './getMatchingConnectionFromProvider.ts';
 import type { LifecycleContextImpl } from './LifecycleContextImpl.ts';
 import { ProviderAutostarts } from './ProviderAutostarts.ts';
+import { ProviderChanges } from './ProviderChanges.ts';
 import { ProviderCleanups } from './ProviderCleanups.ts';
 import { ProviderConnections } from './ProviderConnections.ts';
 import { ProviderInstallations } from './ProviderInstallations.ts';
@@ -41,11 +42,6 @@ import { StatusReader } from './StatusReader.ts';
 
 /** How often extensions are asked for their statuses, which they don't announce. */
 const POLL_INTERVAL = 2000;
-
-interface ProviderChange {
-  name: 'provider:create' | 'provider:delete' | 'provider:update-status';
-  provider: ProviderInfo;
-}
 
 /** Keeps the providers that extensions bring, and tells everybody what happens to them and to their connections. */
 @injectable()
@@ -66,22 +62,17 @@ export class ProviderRegistry {
   readonly cleanups: ProviderCleanups;
   readonly autostarts: ProviderAutostarts;
 
-  readonly #didChangeProvider = new EventEmitter<ProviderChange>();
-  readonly onDidChangeProvider = this.#didChangeProvider.event;
+  readonly #changes = new ProviderChanges();
+  /** A provider or one of its connections has come, gone, or changed its state. */
+  readonly onDidChange = this.#changes.onDidChange;
   readonly #didUpdateProvider = new EventEmitter<ProviderEvent>();
   readonly onDidUpdateProvider = this.#didUpdateProvider.event;
   readonly #events = new ConnectionEvents();
   readonly onDidRegisterContainerConnection = this.#events.didRegisterContainerConnection.event;
   readonly onDidUnregisterContainerConnection = this.#events.didUnregisterContainerConnection.event;
-  readonly onDidRegisterKubernetesConnection = this.#events.didRegisterKubernetesConnection.event;
-  readonly onDidUnregisterKubernetesConnection = this.#events.didUnregisterKubernetesConnection.event;
-  readonly onDidRegisterVmConnection = this.#events.didRegisterVmConnection.event;
-  readonly onDidUnregisterVmConnection = this.#events.didUnregisterVmConnection.event;
   readonly onBeforeDidUpdateContainerConnection = this.#events.beforeDidUpdateContainerConnection.event;
   readonly onDidUpdateContainerConnection = this.#events.didUpdateContainerConnection.event;
-  readonly onAfterDidUpdateContainerConnection = this.#events.afterDidUpdateContainerConnection.event;
   readonly onDidUpdateKubernetesConnection = this.#events.didUpdateKubernetesConnection.event;
-  readonly onDidUpdateVmConnection = this.#events.didUpdateVmConnection.event;
   readonly onDidSetConnectionFactory = this.#events.didSetConnectionFactory.event;
   readonly onDidUnsetConnectionFactory = this.#events.didUnsetConnectionFactory.event;
 
@@ -91,7 +82,7 @@ export class ProviderRegistry {
     @inject(Telemetry) private readonly telemetry: Pick<Telemetry, 'track' | 'aggregateTrack'>,
     @inject(IConfigurationRegistry) configurationRegistry: IConfigurationRegistry,
   ) {
-    this.connections = new ProviderConnections(this, this.#events, apiSender, engines, telemetry);
+    this.connections = new ProviderConnections(this.#changes, this.#events, apiSender, engines, telemetry);
     this.connectionOperations = new ConnectionOperations(this, this.connections, telemetry);
     this.connectionShells = new ConnectionShells(
       this,
@@ -99,7 +90,13 @@ export class ProviderRegistry {
       this.connections,
       getScrollback(configurationRegistry),
     );
-    this.lifecycles = new ProviderLifecycles(this, this.connections, telemetry, this.#didUpdateProvider);
+    this.lifecycles = new ProviderLifecycles(
+      this,
+      this.connections,
+      telemetry,
+      this.#changes,
+      this.#didUpdateProvider,
+    );
     this.installations = new ProviderInstallations(this, apiSender, telemetry, configurationRegistry);
     this.cleanups = new ProviderCleanups(this, telemetry);
     this.autostarts = new ProviderAutostarts(this, this.connections.announcer, this.#didUpdateProvider);
@@ -122,19 +119,19 @@ export class ProviderRegistry {
     const internalId = String(this.#count++);
     const provider = new RegisteredProvider(internalId, extensionId, extensionDisplayName, options, this);
     this.#providers.set(internalId, provider);
-    this.#announce('provider:create', this.toProviderInfo(provider));
+    this.#changes.announce();
 
     const { name, status, version } = options;
     this.telemetry.aggregateTrack('createProviders', { name, status, ...(version && { version }) });
     this.apiSender.send('provider-create', internalId);
     provider.onDidUpdateVersion(() => this.apiSender.send('provider:update-version'));
-    provider.onDidUpdateStatus(newStatus => this.#statusChanged(provider, newStatus));
+    provider.onDidUpdateStatus(() => this.#statusChanged(provider));
     return provider;
   }
 
   disposeProvider(provider: RegisteredProvider): void {
     if (!this.#providers.delete(provider.internalId)) return;
-    this.#announce('provider:delete', this.toProviderInfo(provider));
+    this.#changes.announce();
     this.apiSender.send('provider-delete', provider.id);
   }
 
@@ -221,7 +218,7 @@ export class ProviderRegistry {
     const status = this.#statusReader.read(lifecycle);
     if (status === this.#lastStatuses.get(lifecycle)) return;
     this.#lastStatuses.set(lifecycle, status);
-    if (status === provider.status) this.#statusChanged(provider, status);
+    if (status === provider.status) this.#statusChanged(provider);
     else provider.updateStatus(status);
   }
 
@@ -233,13 +230,8 @@ export class ProviderRegistry {
     this.apiSender.send('provider:update-warnings', provider.id);
   }
 
-  /** The provider itself still has its old status when it tells of the new one. */
-  #statusChanged(provider: RegisteredProvider, status: ProviderStatus): void {
-    this.#announce('provider:update-status', { ...this.toProviderInfo(provider), status });
-    this.apiSender.send('provider:update-status', provider.name);
-  }
-
-  #announce(name: ProviderChange['name'], provider: ProviderInfo): void {
-    this.#didChangeProvider.fire({ name, provider });
+  #statusChanged({ name }: RegisteredProvider): void {
+    this.#changes.announce();
+    this.apiSender.send('provider:update-status', name);
   }
 }

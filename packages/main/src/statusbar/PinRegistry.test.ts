@@ -18,25 +18,16 @@ const infos = [
 let folder: string;
 let apiSender: RecordingApiSender;
 const track = vi.fn();
-const onDidRegisterVmConnection = new EventEmitter<unknown>();
+const didChange = new EventEmitter();
 
 async function createPinRegistry() {
   apiSender = new RecordingApiSender();
-  const never = new EventEmitter<unknown>().event;
   const configurationRegistry = await createTestConfigurationRegistry({ folder, apiSender });
   const registry = new PinRegistry(
     new CommandRegistry(apiSender, { track: () => {} }, product),
     apiSender,
     configurationRegistry,
-    {
-      getProviderInfos: () => infos,
-      onDidRegisterContainerConnection: never,
-      onDidUnregisterContainerConnection: never,
-      onDidRegisterKubernetesConnection: never,
-      onDidUnregisterKubernetesConnection: never,
-      onDidRegisterVmConnection: onDidRegisterVmConnection.event,
-      onDidUnregisterVmConnection: never,
-    },
+    { getProviderInfos: () => infos, onDidChange: didChange.event },
     { track },
   );
   registry.init();
@@ -75,9 +66,9 @@ test('sends the options again when a connection comes, until it is disposed', as
   const { registry } = await createPinRegistry();
   const count = (): number => apiSender.dataOf('statusbar:pin:update').length;
   expect(count()).toBe(1);
-  onDidRegisterVmConnection.fire(connection);
+  didChange.fire();
   expect(count()).toBe(2);
   registry.dispose();
-  onDidRegisterVmConnection.fire(connection);
+  didChange.fire();
   expect(count()).toBe(2);
 });

@@ -63,15 +63,7 @@ export class PinRegistry {
       this.telemetry.track('pin-registry:options', { options: pinned });
     }
 
-    const sendOptions = (): void => this.#sendOptions();
-    this.#registrations.push(
-      this.providers.onDidRegisterContainerConnection(sendOptions),
-      this.providers.onDidUnregisterContainerConnection(sendOptions),
-      this.providers.onDidRegisterKubernetesConnection(sendOptions),
-      this.providers.onDidUnregisterKubernetesConnection(sendOptions),
-      this.providers.onDidRegisterVmConnection(sendOptions),
-      this.providers.onDidUnregisterVmConnection(sendOptions),
-    );
+    this.#registrations.push(this.providers.onDidChange(() => this.#sendOptions()));
   }
 
   /** The providers that have something to show in the status bar. */

@@ -7,10 +7,5 @@ type Connections = 'containerConnections' | 'kubernetesConnections' | 'vmConnect
 export interface PinnableProviders {
   getProviderInfos(): readonly (Pick<ProviderInfo, 'id' | 'name'> &
     Record<Connections, readonly unknown[]>)[];
-  readonly onDidRegisterContainerConnection: Event<unknown>;
-  readonly onDidUnregisterContainerConnection: Event<unknown>;
-  readonly onDidRegisterKubernetesConnection: Event<unknown>;
-  readonly onDidUnregisterKubernetesConnection: Event<unknown>;
-  readonly onDidRegisterVmConnection: Event<unknown>;
-  readonly onDidUnregisterVmConnection: Event<unknown>;
+  readonly onDidChange: Event<void>;
 }

@@ -39,12 +39,7 @@ export class TrayMenuRegistry {
     @inject(ShellType) private readonly shell: Pick<Shell, 'dialogs' | 'images'>,
   ) {
     if (!trayMenu.hasIcon) return;
-    const update = () => this.#update();
-    providerRegistry.onDidChangeProvider(update);
-    providerRegistry.lifecycles.onDidChangeLifecycle(update);
-    providerRegistry.onDidRegisterContainerConnection(update);
-    providerRegistry.onDidUnregisterContainerConnection(update);
-    providerRegistry.onDidUpdateContainerConnection(update);
+    providerRegistry.onDidChange(() => this.#update());
   }
 
   registerMenuItem(item: MenuItem): Disposable {
@@ -69,7 +64,7 @@ export class TrayMenuRegistry {
     });
   }
 
-  /** Many changes come together, and providers tell of theirs before they show them. */
+  /** Extensions add many items at once. */
   #update(): void {
     if (!this.trayMenu.hasIcon) return;
     this.#pendingUpdate ??= setImmediate(() => {
