@@ -58,7 +58,7 @@ export class DockerDesktopPluginHost {
         log,
       );
       // The backend runs from the image.
-      if (!wasThere && !hasBackend) await image.remove();
+      if (!wasThere && !hasBackend) await removeImage(engine, imageName);
     } finally {
       await unpacked.dispose();
     }
@@ -106,6 +106,15 @@ export class DockerDesktopPluginHost {
     } finally {
       await container.remove().catch((error: unknown) => console.warn('Unable to remove container', error));
     }
+  }
+}
+
+/** By its name, since the user may have the same image under another one. */
+async function removeImage(engine: EngineClient, imageName: string): Promise<void> {
+  try {
+    await engine.getImage(imageName).remove();
+  } catch (error: unknown) {
+    console.warn(`Unable to remove the image ${imageName}, which is no longer needed`, error);
   }
 }
 
