@@ -35,10 +35,11 @@ export function getConnectionRoute(
   }
 }
 
-/** The form in which a connection of any kind is changed. */
-export function getEditRoute({ internalId: provider }: Provider, { name }: ProviderConnectionInfo): string {
-  return buildRoute('/preferences/container-connection/edit/:provider/:name', {
-    provider,
-    name: encodeRouteText(name),
+/** The form in which a connection of any kind is changed. Its page tells it from others of the same name. */
+export function getEditRoute(provider: Provider, connection: ProviderConnectionInfo): string {
+  const form = buildRoute('/preferences/container-connection/edit/:provider/:name', {
+    provider: provider.internalId,
+    name: encodeRouteText(connection.name),
   });
+  return `${form}?${new URLSearchParams({ page: getConnectionRoute(provider, connection) })}`;
 }
