@@ -200,6 +200,13 @@ describe('defaults', () => {
     expect(registry.getConfiguration('test').has('cpus')).toBe(false);
     expect(registry.getConfigurationProperties()['test.cpus']?.default).toBe(2);
   });
+
+  test('of settings that only an onboarding asks for hold there, and for their extension', async () => {
+    const registry = await start();
+    registry.registerConfigurations([node({ 'test.path': { default: '/tmp', scope: 'Onboarding' } })]);
+    expect(registry.getConfigurationValue('test.path', 'Onboarding')).toBe('/tmp');
+    expect(registry.getConfiguration('test').get('path')).toBe('/tmp');
+  });
 });
 
 describe('an administrator', () => {

@@ -7,11 +7,13 @@ import type { configuration } from '@velkor-desktop/core-api/bridge/configuratio
 import {
   CONFIGURATION_DEFAULT_SCOPE,
   CONFIGURATION_LOCKED_KEY,
+  CONFIGURATION_ONBOARDING_SCOPE,
   CONFIGURATION_SYSTEM_MANAGED_DEFAULTS_SCOPE,
   CONFIGURATION_SYSTEM_MANAGED_LOCKED_SCOPE,
   type ConfigurationChange,
   type ConfigurationChangeEvent,
   type ConfigurationScope,
+  type ConfigurationScopeName,
   type ConfigurationUpdate,
   type IConfigurationNode,
   type IConfigurationPropertyRecordedSchema,
@@ -37,6 +39,12 @@ import { parseJsonObject } from './parseJsonObject.ts';
 import { readSettingsFile } from './readSettingsFile.ts';
 import { resolveDeclarativeDefault } from './resolveDeclarativeDefault.ts';
 import { SettingsFileWriter } from './SettingsFileWriter.ts';
+
+/** In which users are asked for settings of their own. */
+const USER_SCOPES: readonly ConfigurationScopeName[] = [
+  CONFIGURATION_DEFAULT_SCOPE,
+  CONFIGURATION_ONBOARDING_SCOPE,
+];
 
 const noManagedSettings: ManagedSettings = { defaults: {}, user: {}, locked: [] };
 
@@ -207,7 +215,7 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     const declared = { ...structuredClone(property), ...this.product.configuration.override[key] };
     const { scope = CONFIGURATION_DEFAULT_SCOPE } = declared;
     const defaultValue = resolveDeclarativeDefault(declared.default, this.host);
-    const isUserSetting = [scope].flat().includes(CONFIGURATION_DEFAULT_SCOPE);
+    const isUserSetting = [scope].flat().some(name => USER_SCOPES.includes(name));
     this.#setDefault(key, isUserSetting ? defaultValue : undefined);
     this.#properties[key] = {
       ...declared,

@@ -15,7 +15,7 @@ export class EditedSetting extends EditedRecord {
     const changes = window.events.receive('configuration-changed', ({ key }) => {
       if (key === this.record.id) void this.#load();
     });
-    const save = (): void => void this.#flush();
+    const save = (): void => this.save();
     // By the time of `pagehide` the page's requests are no longer heard.
     window.addEventListener('beforeunload', save);
     void this.#load();
@@ -24,6 +24,11 @@ export class EditedSetting extends EditedRecord {
       window.removeEventListener('beforeunload', save);
       save();
     };
+  }
+
+  /** At once, if there is something that waits for it. */
+  save(): void {
+    void this.#flush();
   }
 
   async #load(): Promise<void> {
@@ -72,7 +77,7 @@ export class EditedSetting extends EditedRecord {
 
   resetToDefault(): void {
     this.change(this.#standard);
-    void this.#flush();
+    this.save();
   }
 
   async #flush(): Promise<void> {

@@ -2,6 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../../testing/fakePage.ts';
 import { getSettingTitle } from './getSettingTitle.ts';
@@ -78,11 +79,12 @@ test('follows changes made elsewhere, but not into what is being typed', async (
   expect(saved()).toHaveLength(2);
 });
 
-test.each(['left', 'closed'])('saves what was typed just before the page was %s', async way => {
+test.each(['left', 'closed', 'acted on'])('saves what was typed just before the page was %s', async way => {
   const screen = await show({ type: 'string' });
   await screen.getByRole('textbox').fill('last');
   if (way === 'left') await screen.unmount();
-  else window.dispatchEvent(new Event('beforeunload'));
+  else if (way === 'closed') window.dispatchEvent(new Event('beforeunload'));
+  else await userEvent.tab();
   expect(saved()).toEqual([['a.b', 'last', SCOPE]]);
 });
 
