@@ -1,6 +1,6 @@
 const screens = import.meta.glob([
   '../**/*ListScreen.svelte',
-  '../dialogs/*Content.svelte',
+  '../prompts/*Content.svelte',
   '../markdown/MarkdownContent.svelte',
   '../tasks/TaskPanelContent.svelte',
 ]);

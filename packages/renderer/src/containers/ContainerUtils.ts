@@ -4,7 +4,6 @@ import type { ViewInfo } from '@velkor-desktop/core-api/view';
 import { isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
 import { ContainerIcon, humanizeAge } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
-import { composeProjectLabel } from '../compose/composeProjectLabel.ts';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
 import { buildRoute } from '../navigation/buildRoute.ts';
@@ -15,6 +14,7 @@ import {
   type ContainerInfoUI,
   ContainerGroupInfoTypeUI as GroupType,
 } from './ContainerInfoUI.ts';
+import { composeProjectLabel } from './composeProjectLabel.ts';
 import { getPortUrl, getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
 
 const DIGEST_MARK = '@sha256:';

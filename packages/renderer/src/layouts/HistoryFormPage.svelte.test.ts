@@ -3,9 +3,9 @@ import type { Component } from 'svelte';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import EngineRequiredFormPage from '../engines/EngineRequiredFormPage.svelte';
 import { currentPage, lastPage } from '../navigation/pageTrail.ts';
 import { router } from '../navigation/Router.ts';
-import EngineRequiredFormPage from './EngineRequiredFormPage.svelte';
 import HistoryDetailsPage from './HistoryDetailsPage.svelte';
 import HistoryFormPage from './HistoryFormPage.svelte';
 

@@ -1,8 +1,8 @@
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
+import { hasDefaultScope } from '../configuration/hasDefaultScope.ts';
+import { listSettingsGroups } from '../configuration/listSettingsGroups.ts';
 import { byText } from '../text/byText.ts';
-import { hasDefaultScope } from './hasDefaultScope.ts';
-import { listSettingsGroups } from './listSettingsGroups.ts';
 
 export interface SettingsSection {
   /** What the ids of its groups begin with. */

@@ -3,7 +3,7 @@ import '../page.css';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import MessageBoxDialog from '../dialogs/MessageBoxDialog.svelte';
+import MessageBoxDialog from '../prompts/MessageBoxDialog.svelte';
 import { page } from '../testing/fakePage.ts';
 import { sampleTask } from '../testing/sampleTask.ts';
 import TaskPanel from './TaskPanel.svelte';

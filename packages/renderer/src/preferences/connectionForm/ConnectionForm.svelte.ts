@@ -5,12 +5,12 @@ import type {
   ConnectionParameters,
   ProviderConnectionInfo,
 } from '@velkor-desktop/core-api/provider-connection-info';
+import { scopeIncludes } from '../../configuration/scopeIncludes.ts';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
 import { connectionOperationStates, nextConnectionTaskId } from '../operations/connectionOperationStates.ts';
 import { effectiveNumberDefault } from '../records/effectiveNumberDefault.ts';
-import { scopeIncludes } from '../scopeIncludes.ts';
 import { FormSetting } from './FormSetting.svelte.ts';
 import { type HostFigures, resolveHostValues } from './resolveHostValues.ts';
 

@@ -1,6 +1,6 @@
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
-import { scopeIncludes } from '../scopeIncludes.ts';
+import { scopeIncludes } from '../../configuration/scopeIncludes.ts';
 import { usageFormats } from './connectionResourceUsage.ts';
 import { connectionScopes } from './connectionScopes.ts';
 

@@ -2,8 +2,8 @@ import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import type { IconSource } from '@velkor-desktop/core-api/icon-source';
+import { scopeIncludes } from '../../configuration/scopeIncludes.ts';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
-import { scopeIncludes } from '../scopeIncludes.ts';
 
 interface Choice {
   label: string;

@@ -1,5 +1,5 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
-import { hasDefaultScope } from '../hasDefaultScope.ts';
+import { hasDefaultScope } from '../../configuration/hasDefaultScope.ts';
 import { EditedRecord } from './EditedRecord.svelte.ts';
 import { effectiveNumberDefault } from './effectiveNumberDefault.ts';
 

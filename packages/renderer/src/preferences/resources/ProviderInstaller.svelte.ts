@@ -1,6 +1,6 @@
 import type { PreflightCheckResult } from '@velkor-desktop/core-api/preflight-check';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
-import { type PreflightCheck, runPreflightChecks } from '../../dashboard/providers/runPreflightChecks.ts';
+import { type PreflightCheck, runPreflightChecks } from '../../providers/runPreflightChecks.ts';
 
 /** Installs providers, when the machine is ready for it, and goes on to their first connection. */
 export class ProviderInstaller {

@@ -2,6 +2,10 @@ import { faPlay, faStop, faTrash } from '@fortawesome/free-solid-svg-icons';
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import { get } from 'svelte/store';
 import { canBeStopped } from '../actions/canBeStopped.ts';
+import { ContainerGroupInfoTypeUI, type ListedRecord } from '../containers/ContainerInfoUI.ts';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { containersStore } from '../containers/containersInfos.ts';
+import { startContainer } from '../containers/startContainer.ts';
 import type { BulkAction } from '../engines/BulkAction.ts';
 import PodIconSolid from '../icons/PodIconSolid.svelte';
 import { router } from '../navigation/Router.ts';
@@ -9,10 +13,6 @@ import { PodUtils } from '../pods/PodUtils.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
 import { podsInfos, podsStore } from '../pods/podsInfos.ts';
 import type { ResourceStore } from '../stores/createResourceStore.ts';
-import { ContainerGroupInfoTypeUI, type ListedRecord } from './ContainerInfoUI.ts';
-import { ContainerUtils } from './ContainerUtils.ts';
-import { containersStore } from './containersInfos.ts';
-import { startContainer } from './startContainer.ts';
 
 const containerUtils = new ContainerUtils();
 

@@ -1,6 +1,6 @@
+import type { ContainerGroupInfoUI, ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
 import { joinTexts } from '../text/joinTexts.ts';
-import type { ContainerGroupInfoUI, ContainerInfoUI } from './ContainerInfoUI.ts';
-import { ContainerUtils } from './ContainerUtils.ts';
 
 const containerUtils = new ContainerUtils();
 const searchTexts = new WeakMap<ContainerInfoUI, string>();

@@ -4,6 +4,8 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { containersInfos, containersStore } from '../containers/containersInfos.ts';
 import { router } from '../navigation/Router.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
@@ -11,8 +13,6 @@ import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ContainerListScreen from './ContainerListScreen.svelte';
-import { ContainerUtils } from './ContainerUtils.ts';
-import { containersInfos, containersStore } from './containersInfos.ts';
 
 const containerUtils = new ContainerUtils();
 

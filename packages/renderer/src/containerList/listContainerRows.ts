@@ -1,9 +1,9 @@
-import type { PodInfoUI } from '../pods/PodInfoUI.ts';
 import {
   type ContainerGroupInfoUI,
   ContainerGroupInfoTypeUI as GroupType,
   type ListedRecord,
-} from './ContainerInfoUI.ts';
+} from '../containers/ContainerInfoUI.ts';
+import type { PodInfoUI } from '../pods/PodInfoUI.ts';
 
 /** The rows of the containers list: groups, and containers that stand alone. */
 export function listContainerRows(

@@ -1,12 +1,12 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
+import type { ListedRecord } from '../containers/ContainerInfoUI.ts';
+import { ContainerUtils } from '../containers/ContainerUtils.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import ContainerImageCell from './ContainerImageCell.svelte';
-import type { ListedRecord } from './ContainerInfoUI.ts';
 import ContainerListActionsCell from './ContainerListActionsCell.svelte';
 import ContainerNameCell from './ContainerNameCell.svelte';
 import ContainerStatusCell from './ContainerStatusCell.svelte';
-import { ContainerUtils } from './ContainerUtils.ts';
 
 const containerUtils = new ContainerUtils();
 const getState = (record: ListedRecord): string =>

@@ -1,9 +1,9 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
+import { HELLO_IMAGE, pullHelloImage } from '../containers/helloImage.ts';
 import { showFailure } from '../dialogs/showFailure.ts';
 import { getStartedConnections } from '../engines/getStartedConnections.ts';
 import { trackUsage } from '../telemetry/trackUsage.ts';
-import { HELLO_IMAGE, pullHelloImage } from './helloImage.ts';
 
 const FAILURE = 'Run Container Failed';
 const [helloName] = HELLO_IMAGE.split(':');
