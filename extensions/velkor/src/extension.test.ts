@@ -65,6 +65,9 @@ test('connects to the engine of the system once it is installed, and follows it'
 
   await velkor.kill();
   await expectProvider('stopped', { Velkor: 'stopped' });
+  await expectProvider('ready', { Velkor: 'started' });
+  await velkor.kill();
+  await expectProvider('stopped', { Velkor: 'stopped' });
   const service = velkor.run('system', 'service', '--time=0').catch(() => undefined);
   await expectProvider('ready', { Velkor: 'started' });
   await velkor.kill();

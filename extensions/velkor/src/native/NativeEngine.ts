@@ -1,16 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import {
-  CancellationTokenSource,
-  type Disposable,
-  type Provider,
-  type ProviderConnectionStatus,
-  process,
-} from '@velkor-desktop/api';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { Disposable, Provider, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import { repeat } from '../async/repeat.ts';
-import { getVelkorCli } from '../engine/getVelkorCli.ts';
-import type { InstalledVelkor } from '../engine/VelkorBinary.ts';
+import { EngineService } from './EngineService.ts';
 import { getLinuxSocketPaths } from './getLinuxSocketPaths.ts';
 
 const PAUSE_BETWEEN_PINGS = 5000;
@@ -21,9 +13,9 @@ const PAUSE_WHILE_STARTING = 100;
 export class NativeEngine {
   #status: ProviderConnectionStatus = 'stopped';
   #registration: Disposable | undefined;
-  /** The installation whose service was started, or failed to. */
-  #started: InstalledVelkor | undefined;
-  readonly #service = new CancellationTokenSource();
+  readonly #service = new EngineService();
+  /** Whether the service runs because nobody else's did. */
+  #isServiceNeeded = false;
   #hasMissedPing = false;
 
   constructor(
@@ -31,54 +23,40 @@ export class NativeEngine {
     private readonly signal: AbortSignal,
   ) {}
 
-  /**
-   * Connects to the engine unless that has been done. Starts its service where nobody answers, once for an installation: one
-   * that doesn't start would fail again and again.
-   */
-  async initDefaultLinux(installed: InstalledVelkor): Promise<void> {
+  /** Connects to the engine unless that has been done. Starts its service where nobody answers. */
+  async initDefaultLinux(): Promise<void> {
     if (this.signal.aborted) return;
-    if (this.#registration) {
-      // The program may have been away for a while, but not its engine.
-      this.#updateProviderStatus();
-      return;
+    // The program may have been away for a while, but not its engine.
+    if (!this.#registration) {
+      const socketPath = (await findEngine()) ?? (await this.#startService());
+      if (this.signal.aborted) return;
+      if (socketPath) this.#register(socketPath);
     }
-    let socketPath = await findEngine();
-    if (!socketPath && this.#started !== installed) {
-      this.#started = installed;
-      socketPath = await this.#startService();
-    }
-    if (this.signal.aborted) return;
-    if (socketPath) this.#register(socketPath);
     this.#updateProviderStatus();
   }
 
   /** Ends the service, if it is the application's own. */
   dispose(): void {
-    this.#service.cancel();
+    this.#service.dispose();
     this.#registration?.dispose();
     this.#registration = undefined;
   }
 
   /** Resolves with the socket on which the engine answers, if it does. */
   async #startService(): Promise<string | undefined> {
-    let hasEnded = false;
-    const args = ['system', 'service', '--time=0'];
-    const run = process.exec(getVelkorCli(), args, { token: this.#service.token });
-    run.catch((error: unknown) => {
-      hasEnded = true;
-      if (!this.signal.aborted) console.error("The engine's service has ended:", messageOf(error));
-    });
-    const deadline = Date.now() + SERVICE_START_TIME;
-    while (!hasEnded && !this.signal.aborted && Date.now() < deadline) {
+    if (this.signal.aborted || !this.#service.start()) return undefined;
+    this.#isServiceNeeded = true;
+    const deadline = performance.now() + SERVICE_START_TIME;
+    while (this.#service.isRunning && !this.signal.aborted && performance.now() < deadline) {
       const socketPath = await findEngine();
       if (socketPath) return socketPath;
       await sleep(PAUSE_WHILE_STARTING);
     }
-    if (!this.signal.aborted) {
+    if (this.#service.isRunning && !this.signal.aborted) {
       const [socketPath] = getLinuxSocketPaths();
       console.error(
         'Velkor extension:',
-        `Could not find the socket at ${socketPath} after ${SERVICE_START_TIME / 1000}s. The command velkor ${args.join(' ')} did not work to start the velkor socket.`,
+        `Could not find the socket at ${socketPath} after ${SERVICE_START_TIME / 1000}s. The command velkor ${EngineService.ARGS.join(' ')} did not work to start the velkor socket.`,
       );
     }
     return undefined;
@@ -97,7 +75,9 @@ export class NativeEngine {
 
   async #monitorVelkorSocket(socketPath: string): Promise<void> {
     const status = (await this.#isVelkorSocketAlive(socketPath)) ? 'started' : 'stopped';
-    if (status === this.#status || this.signal.aborted) return;
+    if (this.signal.aborted) return;
+    if (status === 'stopped' && this.#isServiceNeeded) this.#service.start();
+    if (status === this.#status) return;
     this.#status = status;
     this.#updateProviderStatus();
   }

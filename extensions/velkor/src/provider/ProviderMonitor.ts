@@ -4,7 +4,7 @@ import {
   getDetectionChecks,
   getMultipleVelkorInstallationsWarnings,
 } from '../engine/describeInstallation.ts';
-import type { InstalledVelkor, VelkorBinary } from '../engine/VelkorBinary.ts';
+import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
 import { publishEngineFeatures } from '../versions/publishEngineFeatures.ts';
 
@@ -17,7 +17,7 @@ export class ProviderMonitor {
       ExtensionNotifications,
       'notifySetupVelkor' | 'disposeNotification'
     >,
-    private readonly onInstalled: (installed: InstalledVelkor) => Promise<void>,
+    private readonly onInstalled: () => Promise<void>,
   ) {}
 
   /** Never fails: the next pass may do better. */
@@ -50,7 +50,7 @@ export class ProviderMonitor {
       if (['not-installed', 'unknown'].includes(provider.status)) provider.updateStatus('installed');
       context.setValue('velkorIsNotInstalled', false, 'onboarding');
       if (env.isLinux) extensionNotifications.disposeNotification();
-      await this.onInstalled(installed);
+      await this.onInstalled();
     }
   }
 }
