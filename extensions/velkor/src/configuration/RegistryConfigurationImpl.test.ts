@@ -53,8 +53,31 @@ test('a new registry goes to the end of the user’s file, which stays as it is'
   expect(await read()).toBe(`${USERS_FILE}
 [[registry]]
 location = "b.example.com"
-mirror = [{location = "m.example.com"}]
+
+[[registry.mirror]]
+location = "m.example.com"
 `);
+});
+
+test('the first mirror of a registry is a table like those that follow', async () => {
+  const { configuration, read } = await setUp();
+  const setMirrors = (...mirrors: string[]) =>
+    configuration.changeRegistriesConfContent(({ registry }) => {
+      if (registry.length === 0) registry.push({ location: 'a' }, { location: 'b' });
+      const [first] = registry;
+      if (first) first.mirror = mirrors.length > 0 ? mirrors.map(location => ({ location })) : undefined;
+    });
+  await setMirrors('m1');
+  const [a, m1, b] = [
+    '[[registry]]\nlocation = "a"',
+    '[[registry.mirror]]\nlocation = "m1"',
+    '[[registry]]\nlocation = "b"',
+  ];
+  expect(await read()).toBe(`${[a, m1, b].join('\n\n')}\n`);
+  await setMirrors();
+  await setMirrors('m1');
+  await setMirrors('m1', 'm2');
+  expect(await read()).toBe(`${[a, m1, m1?.replace('m1', 'm2'), b].join('\n\n')}\n`);
 });
 
 test('takes a registry out and leaves the mirrors and comments of the others', async () => {

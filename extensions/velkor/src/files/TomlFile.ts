@@ -27,7 +27,7 @@ export class TomlFile {
       const document = this.#parse(text);
       const lists = copyLists(document);
       change(document);
-      const changed = format(removeTables(text, lists, document), document);
+      const changed = format(addInnerTables(removeTables(text, lists, document), document), document);
       if (changed !== text) await writeUserFile(this.getPath(), changed);
     });
   }
@@ -75,6 +75,47 @@ function removeTables(text: string, lists: Map<string, unknown[]>, document: Tom
     for (let line = start; line <= end.line; line++) removed.add(line);
   }
   return lines.filter((_, index) => !removed.has(index + 1)).join('\n');
+}
+
+/**
+ * Begins the tables that lists get within a list's tables, such as the first mirror of a registry. The library would write
+ * them into a line.
+ */
+function addInnerTables(text: string, document: TomlTable): string {
+  const lines = text.trimEnd().split('\n');
+  const known = parse(text);
+  const blocks = parseDocument(text).cst.filter(block => 'items' in block);
+  const inserted = new Map<number, string[]>();
+  for (const [name, list] of Object.entries(document)) {
+    if (!Array.isArray(list) || !list.some(table => listInnerTables(table).length > 0)) continue;
+    const ends = blocks
+      .filter(({ key }) => key.item.value.length === 1 && key.item.value[0] === name)
+      .map(({ loc }) => loc.end.line);
+    const knownList: unknown = known[name] ?? [];
+    // One that is written in a line of its own stays so.
+    if (!Array.isArray(knownList) || knownList.length !== ends.length) continue;
+    for (const [index, table] of list.entries()) {
+      const before: unknown = knownList[index];
+      const headers = listInnerTables(table)
+        .filter(key => !isTable(before) || !(key in before))
+        .map(key => `\n[[${name}.${key}]]`);
+      if (before === undefined) headers.unshift(`\n[[${name}]]`);
+      const line = ends[index] ?? lines.length;
+      inserted.set(line, [...(inserted.get(line) ?? []), ...headers]);
+    }
+  }
+  if (inserted.size === 0) return text;
+  const changed = lines.flatMap((line, index) => [line, ...(inserted.get(index + 1) ?? [])]).join('\n');
+  return `${text.trim() ? changed : changed.trimStart()}\n`;
+}
+
+/** The keys of the table whose values are lists of tables. */
+function listInnerTables(table: unknown): string[] {
+  if (!isTable(table)) return [];
+  return Object.keys(table).filter(key => {
+    const value = table[key];
+    return Array.isArray(value) && value.length > 0 && value.every(isTable);
+  });
 }
 
 function format(text: string, document: TomlTable): string {
