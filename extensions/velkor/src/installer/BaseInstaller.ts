@@ -31,7 +31,7 @@ export abstract class BaseInstaller implements Installer {
         if (!existsSync(path)) throw new Error(missing);
         const isInstalled = await run();
         progress.report({ increment: 80 });
-        if (isInstalled) window.showNotification({ body: 'Velkor is successfully installed.' });
+        if (isInstalled) window.showNotification({ title: 'Velkor is successfully installed.' });
         return isInstalled;
       } catch (error: unknown) {
         console.error('Error during install!', error);

@@ -30,7 +30,8 @@ test.each([
   await writeFile(path, '');
   expect(await installer.update()).toBe(isInstalled);
   expect(increments()).toEqual([5, 80, -1]);
-  expect(api.notifications).toHaveLength(isInstalled ? 1 : 0);
+  const titles = api.notifications.map(({ title }) => title);
+  expect(titles).toEqual(isInstalled ? ['Velkor is successfully installed.'] : []);
 });
 
 test('says why it can’t install the engine', async () => {

@@ -94,7 +94,7 @@ test.each([
   ['6.1.0', 'was cancelled'],
 ])('claims no update that %s(%s)', async brought => {
   const { api, install, provider, storagePath } = await setUp('6.1.0', ['Yes', 'Yes'], brought);
-  await install.performUpdate(provider, { version: '6.1.0' });
+  await expect(install.performUpdate(provider, { version: '6.1.0' })).rejects.toThrow('was not installed');
   expect(provider.version).toBeUndefined();
   expect(api.contextValues.size).toBe(0);
   await expect(readFile(storagePath)).rejects.toThrow('ENOENT');

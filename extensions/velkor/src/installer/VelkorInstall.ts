@@ -112,9 +112,11 @@ export class VelkorInstall {
 
   /** What the installer says isn't enough: only the engine's own program knows its version. */
   async #update(provider: Provider, bundledVersion: string): Promise<void> {
-    if (!(await this.installer?.update())) return;
-    const installed = await this.#findInstalled(provider);
-    if (!isVersionAtLeast(installed?.version, bundledVersion)) return;
+    const hasEnded = await this.installer?.update();
+    const version = hasEnded ? (await this.#findInstalled(provider))?.version : undefined;
+    if (!isVersionAtLeast(version, bundledVersion)) {
+      throw new Error(`Velkor ${bundledVersion} was not installed. Try again and let its installer finish`);
+    }
     await this.#info.writeInfo({ velkorVersion: bundledVersion, ignoreVersionUpdate: undefined });
     publishEngineFeatures(bundledVersion);
     provider.updateVersion(bundledVersion);
