@@ -1,6 +1,7 @@
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { commands, process, window } from '@velkor-desktop/api/testing/module';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { createMachine } from '../testing/scriptEngine.ts';
 import { CompatibilityCommands } from './CompatibilityCommands.ts';
 import { DarwinSocketCompatibility } from './DarwinSocketCompatibility.ts';
 
@@ -18,10 +19,13 @@ class TestCompatibility extends DarwinSocketCompatibility {
 
 function setUp(isDisguised: () => Promise<boolean>, stderr = '') {
   const fake = startFakeApi({ platform: 'darwin' });
-  const compatibility = new TestCompatibility({ findRunningMachine: async () => 'one' });
+  const compatibility = new TestCompatibility({
+    findRunningMachine: async () => createMachine({ Name: 'one', VMType: 'libkrun' }),
+  });
   const programs: string[] = [];
   process.exec = async (program, args = [], options) => {
-    programs.push([program, ...args, options?.isAdmin ? 'as administrator' : ''].join(' ').trim());
+    const provider = options?.env?.CONTAINERS_MACHINE_PROVIDER;
+    programs.push([program, ...args, options?.isAdmin ? 'as administrator' : provider].join(' ').trim());
     if (options?.isAdmin && !stderr) compatibility.isInstalled = args[0] === 'install';
     return { command: program, stdout: '', stderr };
   };
@@ -38,7 +42,7 @@ test('asks for the opposite of the current state, switches, and restarts the mac
   expect(isEnabled()).toBe(false);
   await commands.executeCommand('velkor.socketCompatibilityMode');
   expect(isEnabled()).toBe(true);
-  const restart = ['velkor machine stop one', 'velkor machine start one'];
+  const restart = ['velkor machine stop one libkrun', 'velkor machine start one libkrun'];
   const expected = ['/opt/velkor/bin/velkor-mac-helper install as administrator', ...restart];
   await vi.waitFor(() => expect(programs).toEqual(expected));
   await commands.executeCommand('velkor.socketCompatibilityMode');

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { process, window } from '@velkor-desktop/api';
-import { execVelkor } from '../engine/execVelkor.ts';
+import type { MachineJSON } from '../machines/MachineInfo.ts';
+import { restartMachine } from '../machines/restartMachine.ts';
 import type { VelkorMachines } from '../machines/VelkorMachines.ts';
 import type { SocketCompatibility } from './SocketCompatibility.ts';
 
@@ -58,10 +59,12 @@ export class DarwinSocketCompatibility implements SocketCompatibility {
 
   /** The switch is done before the user has answered. */
   async #offerRestart(): Promise<void> {
-    const machineName = await this.velkorMachines.findRunningMachine();
-    if (!machineName) return;
-    promptRestart(machineName).catch((error: unknown) => {
-      console.error(`Failed at restarting velkor machine ${machineName}. Error: ${error}`);
+    const machine = await this.velkorMachines.findRunningMachine();
+    if (!machine) return;
+    promptRestart(machine).catch(async (error: unknown) => {
+      const problem = `Failed at restarting velkor machine ${machine.Name}. Error: ${error}`;
+      console.error(problem);
+      await window.showErrorMessage(problem, 'OK');
     });
   }
 }
@@ -75,13 +78,11 @@ async function runMacHelperCommandWithAdminPriv(path: string, args: string[]): P
   }
 }
 
-async function promptRestart(machineName: string): Promise<void> {
+async function promptRestart({ Name, VMType }: MachineJSON): Promise<void> {
   const answer = await window.showInformationMessage(
-    `Restarting your Velkor machine is required to apply the changes. Would you like to restart the Velkor machine '${machineName}' now?`,
+    `Restarting your Velkor machine is required to apply the changes. Would you like to restart the Velkor machine '${Name}' now?`,
     'Yes',
     'Cancel',
   );
-  if (answer !== 'Yes') return;
-  await execVelkor(['machine', 'stop', machineName]);
-  await execVelkor(['machine', 'start', machineName]);
+  if (answer === 'Yes') await restartMachine({ machineName: Name, vmType: VMType });
 }

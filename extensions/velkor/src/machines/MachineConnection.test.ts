@@ -44,6 +44,27 @@ test.each([
   expect(changes()).toEqual([`${VMType}: machine set ${NAME} ${expected}`]);
 });
 
+test('a machine beside another is changed and deleted as what it is', async () => {
+  const answers: EngineAnswers = { 'machine inspect': [] };
+  const engine = await setUp('win32', '5.3.0', { VMType: 'wsl' }, answers);
+  answers['machine list'] = [
+    createMachine({ VMType: 'wsl' }),
+    createMachine({ Name: 'b', VMType: 'hyperv' }),
+  ];
+  await engine.machineMonitor.updateMachines();
+  const forms = () =>
+    ['CPU', 'DiskSize', 'Rootful'].map(property =>
+      engine.api.contextValues.get(`velkor.velkorMachineEdit${property}Supported`),
+    );
+  expect(forms()).toEqual([['b'], [], [NAME, 'b']]);
+  const [, hyperV] = engine.api.providers[0]?.containerConnections ?? [];
+  await hyperV?.lifecycle?.delete?.(context.log);
+  expect(engine.changes()).toEqual(['hyperv: machine rm -f b']);
+  answers['machine list'] = [createMachine({ VMType: 'wsl' })];
+  await engine.machineMonitor.updateMachines();
+  expect(forms()).toEqual([[], [], [NAME]]);
+});
+
 test('offers no form where nothing can be changed', async () => {
   const { lifecycle } = await setUp('linux', '5.8.0');
   expect(lifecycle.edit).toBeUndefined();

@@ -4,14 +4,24 @@ import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import { MachineConnection } from './MachineConnection.ts';
 import type { MachineInfo } from './MachineInfo.ts';
 import type { MachineOperations } from './MachineOperations.ts';
-import { getEditableProperties } from './machineEditing.ts';
+import {
+  type EditableProperties,
+  getEditableProperties,
+  publishEditableProperties,
+} from './machineEditing.ts';
 import { getImportNativeCAFromConfig, getMachineInspect } from './machineQueries.ts';
 import { getMachineSocketPath } from './machineSocketPaths.ts';
 import type { VelkorMachines } from './VelkorMachines.ts';
 
+interface RegisteredMachine {
+  connection: MachineConnection;
+  registration: Disposable;
+  editable: EditableProperties;
+}
+
 /** The connections that lead to the engines in machines, by the machine's name. */
 export class MachineConnections {
-  readonly #connections = new Map<string, { connection: MachineConnection; registration: Disposable }>();
+  readonly #connections = new Map<string, RegisteredMachine>();
   readonly #didChangeMachine = new EventEmitter();
   /** The user has started, stopped, changed or deleted a machine, or tried to. */
   readonly onDidChangeMachine = this.#didChangeMachine.event;
@@ -33,16 +43,18 @@ export class MachineConnections {
 
   async registerProviderFor(machine: MachineInfo): Promise<void> {
     const version = (await this.velkorBinary.getBinaryInfo())?.version;
+    const editable = getEditableProperties(machine, version);
     const connection = new MachineConnection(
       machine,
       await getMachineSocketPath(machine, version),
-      getEditableProperties(machine, version),
+      editable,
       this.operations,
       () => this.velkorMachines.velkorMachinesStatuses.get(machine.name) ?? 'unknown',
       () => this.#didChangeMachine.fire(),
     );
     const registration = this.provider.registerContainerProviderConnection(connection);
-    this.#connections.set(machine.name, { connection, registration });
+    this.#connections.set(machine.name, { connection, registration, editable });
+    this.#publishEditableProperties();
     if (!env.isLinux) this.provider.updateStatus('ready');
     await this.updateContainerConfiguration(machine);
   }
@@ -50,6 +62,7 @@ export class MachineConnections {
   unregister(machineName: string): void {
     const { connection, registration } = this.#connections.get(machineName) ?? {};
     this.#connections.delete(machineName);
+    this.#publishEditableProperties();
     registration?.dispose();
     connection?.shellAccess.dispose();
   }
@@ -74,6 +87,12 @@ export class MachineConnections {
       // Each update is an event for the page.
       if (settings.get(`machine.${key}`) !== value) await settings.update(`machine.${key}`, value);
     }
+  }
+
+  #publishEditableProperties(): void {
+    publishEditableProperties(
+      new Map([...this.#connections].map(([name, { editable }]) => [name, editable])),
+    );
   }
 
   dispose(): void {

@@ -83,9 +83,9 @@ export class VelkorMachines implements Machines {
     return this.#hyperV.isEnabled;
   }
 
-  async findRunningMachine(): Promise<string | undefined> {
+  async findRunningMachine(): Promise<MachineJSON | undefined> {
     const { list } = await this.getJSONMachineList();
-    return list.find(({ Running }) => Running)?.Name;
+    return list.find(({ Running }) => Running);
   }
 
   /** Tells the creation form whether there is a choice between the two. */

@@ -7,7 +7,7 @@ const MEBIBYTE = 2 ** 20;
 const GIBIBYTE = 2 ** 30;
 
 interface Property {
-  /** The when-clauses of the settings ask for it. */
+  /** Names the machines of which it can be changed; the when-clauses of the settings ask for it. */
   contextKey: string;
   isEditable(machine: Pick<MachineInfo, 'vmType'>, engineVersion: string | undefined): boolean;
   /** For `machine set`. */
@@ -48,18 +48,23 @@ const PROPERTIES = {
 
 export type EditableProperties = ReadonlyMap<string, Property>;
 
-/** Tells the edit form, too, which of its fields there are for the machine. */
 export function getEditableProperties(
   machine: Pick<MachineInfo, 'vmType'>,
   engineVersion: string | undefined,
 ): EditableProperties {
-  const editable = new Map<string, Property>();
-  for (const [key, property] of Object.entries<Property>(PROPERTIES)) {
-    const isEditable = property.isEditable(machine, engineVersion);
-    context.setValue(property.contextKey, isEditable);
-    if (isEditable) editable.set(key, property);
+  const properties = Object.entries<Property>(PROPERTIES);
+  return new Map(properties.filter(([, property]) => property.isEditable(machine, engineVersion)));
+}
+
+/** Tells each machine's form which fields it has, by the names of the machines. */
+export function publishEditableProperties(editable: ReadonlyMap<string, EditableProperties>): void {
+  for (const [key, { contextKey }] of Object.entries<Property>(PROPERTIES)) {
+    const machines = [...editable].filter(([, properties]) => properties.has(key));
+    context.setValue(
+      contextKey,
+      machines.map(([name]) => name),
+    );
   }
-  return editable;
 }
 
 /** None when the form holds nothing that can be changed of the machine. */

@@ -11,8 +11,9 @@ import { VMTYPE } from '../machines/machineTypes.ts';
 import { shouldNotifyQemuMachinesWithV5 } from '../machines/shouldNotifyQemuMachinesWithV5.ts';
 import type { VelkorMachines } from '../machines/VelkorMachines.ts';
 import type { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+import { isVelkor5OrLater } from '../versions/engineFeatures.ts';
 
-/** Machines of version 4 of the engine, with which version 5 can do nothing but complain. */
+/** Machines of version 4 of the engine, with which later versions can do nothing but complain. */
 export class UnsupportedMachines {
   constructor(
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
@@ -29,15 +30,15 @@ export class UnsupportedMachines {
   /** Resolves with whether the user wanted it. What can't be removed is told. */
   async remove(): Promise<boolean> {
     const problems: string[] = [];
-    const isVersion5 = (await this.velkorBinary.getBinaryInfo())?.version.startsWith('5.') ?? false;
+    const isLater = isVelkor5OrLater((await this.velkorBinary.getBinaryInfo())?.version);
     const folders =
-      isVersion5 && env.isMac
+      isLater && env.isMac
         ? [appHomeDir(), appConfigDir()].map(folder => join(folder, 'machine', 'qemu')).filter(existsSync)
         : [];
     const question = 'Removing old unsupported provider Velkor machines';
     if (folders.length > 0 && !(await confirmRemoval(question))) return false;
 
-    const machines = isVersion5 && (await this.#areListed()) ? await findOldMachines(problems) : [];
+    const machines = isLater && (await this.#areListed()) ? await findOldMachines(problems) : [];
     const names = machines.map(({ name }) => name).join(', ');
     if (names && !(await confirmRemoval(`Removing old unsupported Velkor machines "${names}"`))) return false;
 

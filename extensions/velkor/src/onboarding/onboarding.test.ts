@@ -59,32 +59,35 @@ test.each([
   expect(outcome('warningsMarkdown')).toMatchObject(states.map(state => ({ state, description: 'RAM' })));
 });
 
-test('removes the machines of an old version, and only those', async () => {
-  const { run, outcome, configuration, calls, api } = await setUp('win32', {
-    '--version': 'velkor version 5.0.0',
-    'machine list': failWith('cannot unmarshal string'),
-  });
-  const folder = join(configuration, 'wsl');
-  await mkdir(folder, { recursive: true });
-  const files = {
-    'foo.json': '{}',
-    'velkor-machine-1.json': '{"GvProxy": ""}',
-    'new.json': '{"GvProxy": {"Path": "/gvproxy"}}',
-    'damaged.json': '{',
-  };
-  for (const [name, text] of Object.entries(files)) await writeFile(join(folder, name), text);
+test.each(['5.0.0', '6.2.0'])(
+  'with engine %s, removes the machines of version 4 and only those',
+  async version => {
+    const { run, outcome, configuration, calls, api } = await setUp('win32', {
+      '--version': `velkor version ${version}`,
+      'machine list': failWith('cannot unmarshal string'),
+    });
+    const folder = join(configuration, 'wsl');
+    await mkdir(folder, { recursive: true });
+    const files = {
+      'foo.json': '{}',
+      'velkor-machine-1.json': '{"GvProxy": ""}',
+      'new.json': '{"GvProxy": {"Path": "/gvproxy"}}',
+      'damaged.json': '{',
+    };
+    for (const [name, text] of Object.entries(files)) await writeFile(join(folder, name), text);
 
-  await run('removeUnsupportedMachines');
-  expect(outcome('unsupportedMachineRemoved')).toBeUndefined();
-  window.showWarningMessage = async () => 'Yes';
-  await run('removeUnsupportedMachines');
-  expect(outcome('unsupportedMachineRemoved')).toBe('ok');
+    await run('removeUnsupportedMachines');
+    expect(outcome('unsupportedMachineRemoved')).toBeUndefined();
+    window.showWarningMessage = async () => 'Yes';
+    await run('removeUnsupportedMachines');
+    expect(outcome('unsupportedMachineRemoved')).toBe('ok');
 
-  const names = ['velkor-foo', 'velkor-machine-1'];
-  expect(calls.filter(call => /^wsl --(terminate|unregister)/.test(call)).sort()).toEqual(
-    ['--terminate', '--unregister'].flatMap(action => names.map(name => `wsl ${action} ${name}`)),
-  );
-  await expect(access(join(folder, 'foo.json'))).rejects.toThrow();
-  for (const name of ['new.json', 'damaged.json']) await access(join(folder, name));
-  expect(api.callsOf('window.showErrorMessage')).toEqual([[expect.stringContaining('damaged.json')]]);
-});
+    const names = ['velkor-foo', 'velkor-machine-1'];
+    expect(calls.filter(call => /^wsl --(terminate|unregister)/.test(call)).sort()).toEqual(
+      ['--terminate', '--unregister'].flatMap(action => names.map(name => `wsl ${action} ${name}`)),
+    );
+    await expect(access(join(folder, 'foo.json'))).rejects.toThrow();
+    for (const name of ['new.json', 'damaged.json']) await access(join(folder, name));
+    expect(api.callsOf('window.showErrorMessage')).toEqual([[expect.stringContaining('damaged.json')]]);
+  },
+);

@@ -4,6 +4,10 @@ import { RunError } from '@velkor-desktop/core-api/run-error';
 import { onTestFinished, vi } from 'vitest';
 import { ExtensionBindings } from '../inject/ExtensionBindings.ts';
 import type { MachineJSON } from '../machines/MachineInfo.ts';
+import { ExtensionNotifications } from '../notifications/ExtensionNotifications.ts';
+
+// It would ask the engine of the computer that the test runs on, also after the test.
+ExtensionNotifications.prototype.checkMacSocket = async () => {};
 
 /** The answer of a program that hangs until it is ended. */
 export const SILENCE = {};

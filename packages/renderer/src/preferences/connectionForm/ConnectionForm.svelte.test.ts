@@ -109,6 +109,18 @@ test('a change sends only what the user has changed, since a running engine may 
   expect(run.mock.lastCall?.at(1)).toEqual({ 'docker.cpus': '1' });
 });
 
+test('a form has what can be changed of its own connection', async () => {
+  const limit = setting('docker.limit', { when: 'selectedProviderConnectionName in docker.limited' });
+  const context = new ContextValues({ 'docker.limited': ['other'] });
+  const listFields = async (name: string) => {
+    const connection = containerConnectionInfo({ name });
+    const form = new ConnectionForm({ provider, propertyScope: 'ContainerConnection', connection, run });
+    await form.update([limit], context);
+    return form.settings.map(({ id }) => id);
+  };
+  expect([await listFields('default'), await listFields('other')]).toEqual([[], ['docker.limit']]);
+});
+
 test('only the answer to the present values decides whether they can be sent', async () => {
   const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
   await form.update(properties, new ContextValues());

@@ -8,6 +8,7 @@ import type {
 import { scopeIncludes } from '../../configuration/scopeIncludes.ts';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
+import { addConnectionContext } from '../connections/addConnectionContext.ts';
 import { type ConnectionFormPurpose, ConnectionOperation } from '../operations/ConnectionOperation.svelte.ts';
 import { connectionOperationStates, nextConnectionTaskId } from '../operations/connectionOperationStates.ts';
 import { effectiveNumberDefault } from '../records/effectiveNumberDefault.ts';
@@ -64,14 +65,15 @@ export class ConnectionForm {
   /** Chooses the fields. Those that were there keep what was typed into them. */
   async update(properties: readonly IConfigurationPropertyRecordedSchema[], context: ContextValues) {
     const update = ++this.#updates;
-    const { provider, propertyScope } = this.purpose;
+    const { provider, propertyScope, connection } = this.purpose;
+    const values = connection ? addConnectionContext(context, connection) : context;
     const hostFigures = await this.#hostFigures;
     const settings = await Promise.all(
       properties
         .filter(
           record => scopeIncludes(propertyScope, record.scope) && record.id?.startsWith(`${provider.id}.`),
         )
-        .filter(record => evaluateWhen(record.when, context) && !(this.isUpdate && record.readonly))
+        .filter(record => evaluateWhen(record.when, values) && !(this.isUpdate && record.readonly))
         .map(record => this.#createSetting(resolveHostValues(record, hostFigures), context)),
     );
     if (update !== this.#updates) return;
