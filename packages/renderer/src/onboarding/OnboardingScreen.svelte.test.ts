@@ -59,6 +59,8 @@ test('what extensions note completes a step once, however often they do', async 
   const screen = await render(OnboardingScreen, { extensionIds: ['acme.tool'] });
   // What an earlier run has noted doesn't count.
   await expect.element(screen.getByText('Waiting')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Cancel Setup' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Next Step' })).not.toBeInTheDocument();
   note('version', "$& $'");
   note('isReady', true);
   note('size', 3);
