@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, symlink } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { commands } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
@@ -119,6 +119,28 @@ test('says what fails in the set-up, which can then be tried again', async () =>
   expect(messages()[2]).toBe('Unable to install docker-compose binary: Request dismissed');
   expect(tool).toMatchObject({ version: '2.40.0', path: join(downloads, 'docker-compose') });
   expect(isInstalled()).toBe(false);
+});
+
+test('notices what was installed in a terminal, and replaces it with nothing older', async () => {
+  const { tool } = await start();
+  expect(await tool.installer?.selectVersion(true)).toBe('2.40.0');
+  await system.addProgram('docker-compose', answer('v2.41.0'));
+  await expect(tool.installer?.doInstall(logger)).rejects.toThrow('Version 2.41.0');
+  expect(tool).toMatchObject({ version: '2.41.0', path });
+  expect(tool.updater?.version).toBeUndefined();
+  expect(system.askedFor).toEqual([]);
+
+  await rm(join(system.folder, 'docker-compose'));
+  await runStep('checkDownloadedCommand');
+  expect(api.cliTools).toMatchObject([{ version: undefined, updater: { version: '2.40.0' } }]);
+});
+
+test('sets up what is installed without the network', async () => {
+  await system.addProgram('docker-compose', answer('v2.39.0'));
+  server.failure = { status: 503, message: 'No route' };
+  await start();
+  await runStep('checkDownloadedCommand');
+  expect([isInstalled(), noted('composeVersionCheckFailed')]).toEqual([true, undefined]);
 });
 
 test('installs what was downloaded earlier when the user switches the setting on', async () => {

@@ -76,7 +76,7 @@ export class ClusterFactory {
     const answer = await window.showInformationMessage(question, 'Cancel', 'Confirm');
     if (answer !== 'Confirm') throw new Error('Unable to create kind cluster. No kind cli detected');
     try {
-      return await this.cli.installLatestKind();
+      return (await this.cli.find()) ?? (await this.cli.installLatestKind());
     } catch (error: unknown) {
       throw new Error(`Unable to install kind: ${messageOf(error)}`, { cause: error });
     }

@@ -37,9 +37,10 @@ export class KindCli {
     this.#registration.catch((error: unknown) => console.error('Unable to look for kind', error));
   }
 
-  /** Answers where the program is; nothing when it isn't installed. */
+  /** Answers where the program is now; nothing when it isn't installed. */
   async find(): Promise<string | undefined> {
     await this.#registration;
+    await this.#tool.refresh();
     return this.#tool.path;
   }
 

@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { CancellationTokenSource, commands, window } from '@velkor-desktop/api/testing/module';
@@ -195,6 +195,16 @@ test('without kind the user is asked, and gets the latest one', async () => {
   await create();
   await eventually(() => expect(kind.kubernetesConnections).toHaveLength(1));
   expect(api.cliTools[0]).toMatchObject({ version: '0.30.0', installationSource: 'extension' });
+});
+
+test('uses a kind that was installed in a terminal meanwhile', async () => {
+  const { kind } = await startExtension(engine, { hasKind: false });
+  const create = () => kind.kubernetesFactory?.create?.(parameters());
+  await expect(create()).rejects.toThrow('No kind cli detected');
+  const [folder = ''] = process.env.PATH?.split(':') ?? [];
+  await writeFile(join(folder, 'kind'), kindProgram(), { mode: 0o755 });
+  await create();
+  await eventually(() => expect(kind.version).toBe('0.30.0'));
 });
 
 test('a cluster of several nodes is shown once, and each of two with one name', async () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { deleteExecutableAsAdmin } from './deleteProgram.ts';
@@ -6,7 +7,7 @@ import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import type { ToolDescription } from './ToolDescription.ts';
 import type { ToolDownload } from './ToolDownload.ts';
 import type { FoundTool, InstalledTool, ToolFinder } from './ToolFinder.ts';
-import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
+import { isNewer, removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
 import { warnOutsideSearchPath } from './warnOutsideSearchPath.ts';
 
 /** A tool that the user installs, updates and removes on the page of command-line tools. */
@@ -32,6 +33,11 @@ export class ManagedTool {
     return this.#installed?.path;
   }
 
+  /** Whether terminals find the tool. */
+  get isInSystem(): boolean {
+    return this.#installed !== undefined && this.#installed.path !== this.download.path;
+  }
+
   /**
    * Shows what is there. Which newer release there is shows later: nobody waits for the network.
    *
@@ -41,25 +47,39 @@ export class ManagedTool {
     const found = await this.finder.find(answer);
     // The set-up may have been quicker.
     this.#installed ??= found;
+    this.#show();
+    if (this.#installed?.isOurs ?? true) void this.#findLatest();
+  }
+
+  /** Looks again: programs are installed and removed in terminals, too. */
+  async refresh(): Promise<void> {
+    const found = await this.finder.find(await this.finder.askSystem());
+    if (isDeepStrictEqual(found, this.#installed)) return;
+    this.#installed = found;
+    this.#show();
+    this.#offerUpdates();
+  }
+
+  #show(): void {
+    const { version, path, isOurs } = this.#installed ?? {};
+    const installationSource = this.#installed && (isOurs ? 'extension' : 'external');
+    this.provider.updateVersion(version);
+    if (this.#cliTool && version !== undefined) {
+      this.#cliTool.updateVersion({ version, path, installationSource });
+      return;
+    }
+    // Only a new one can be without a version.
+    this.#cliTool?.dispose();
     const { name, displayName, description: markdownDescription } = this.tool;
-    const isOurs = this.#installed?.isOurs ?? true;
-    this.#cliTool = cli.createCliTool({
-      name,
-      displayName,
-      markdownDescription,
-      images: { icon: './icon.png' },
-      version: this.#installed?.version,
-      path: this.#installed?.path,
-      installationSource: this.#installed && (isOurs ? 'extension' : 'external'),
-    });
+    const images = { icon: './icon.png' };
+    const description = { name, displayName, markdownDescription, images };
+    this.#cliTool = cli.createCliTool({ ...description, version, path, installationSource });
     this.#cliTool.registerInstaller({
       selectVersion: latest =>
         this.#select(latest ? this.#getLatest() : this.download.promptUserForVersion()),
       doInstall: () => this.#install(),
       doUninstall: () => this.#uninstall(),
     });
-    if (this.#installed) this.provider.updateVersion(this.#installed.version);
-    if (isOurs) void this.#findLatest();
   }
 
   async #findLatest(): Promise<void> {
@@ -77,8 +97,7 @@ export class ManagedTool {
   /** Notes which copy is in use now, which is one of ours. */
   setInstalled(installed: InstalledTool): void {
     this.#installed = { ...installed, isOurs: true };
-    this.provider.updateVersion(installed.version);
-    this.#cliTool?.updateVersion({ ...installed, installationSource: 'extension' });
+    if (this.#cliTool) this.#show();
     this.#offerUpdates();
   }
 
@@ -103,6 +122,7 @@ export class ManagedTool {
 
   async #install(): Promise<void> {
     const { name } = this.tool;
+    await this.refresh();
     if (this.#installed) {
       const { version, path } = this.#installed;
       throw new Error(`Cannot install ${name}. Version ${version} in ${path} is already installed.`);
@@ -113,8 +133,10 @@ export class ManagedTool {
 
   async #update(release = this.#selected): Promise<void> {
     const { name } = this.tool;
+    await this.refresh();
     if (!this.#installed) throw new Error(`Cannot update ${name}. No cli tool installed.`);
-    const { version, path } = this.#installed;
+    const { version, path, isOurs } = this.#installed;
+    if (!isOurs) throw new Error(`Cannot update ${path}. It was installed by other means.`);
     if (!release) throw new Error(`Cannot update ${path} version ${version}. No release selected.`);
     await this.#replaceWith(release);
   }
@@ -138,8 +160,7 @@ export class ManagedTool {
       return await installBinaryToSystem(program, name);
     } catch (error: unknown) {
       // An older program that terminals find would be the one in use again after the next start.
-      const isInSystem = this.#installed && this.#installed.path !== this.download.path;
-      if (!isSystemCopyOptional || isInSystem) throw error;
+      if (!isSystemCopyOptional || this.isInSystem) throw error;
       const action = this.#installed ? 'updated' : 'installed';
       console.log(`${name} not ${action} system-wide. Error: ${messageOf(error)}`);
       return undefined;
@@ -161,9 +182,9 @@ export class ManagedTool {
   /** The newest release is offered by name; when that is installed already, the user chooses another one. */
   #offerUpdates(): void {
     for (const update of this.#updates.splice(0)) update.dispose();
-    if (!this.#cliTool) return;
+    if (!this.#cliTool || this.#installed?.isOurs === false) return;
     const latest = this.#latest && removeVersionPrefix(this.#latest.tag);
-    const isNew = latest !== this.#installed?.version;
+    const isNew = latest !== undefined && isNewer(latest, this.#installed?.version);
     const version = isNew ? latest : undefined;
     const update = (): Promise<void> => this.#update(version === undefined ? undefined : this.#latest);
     const prompt = (): Promise<ToolRelease | undefined> =>

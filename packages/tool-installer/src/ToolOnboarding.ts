@@ -34,8 +34,10 @@ export class ToolOnboarding {
   async #check(): Promise<void> {
     const downloaded = this.download.getStoragePath() !== undefined;
     this.#note('IsNotDownloaded', !downloaded);
-    await this.systemWide.refresh();
-    if (!downloaded) await this.#findLatest();
+    const isInstalled = (await this.systemWide.refresh()) !== undefined;
+    await this.managedTool.refresh();
+    // Who has the tool needs no network for the rest of the set-up.
+    if (!downloaded && !isInstalled) await this.#findLatest();
     this.#report('checkDownloadedCommand', { downloaded, version: this.#release?.tag });
   }
 
@@ -97,6 +99,8 @@ export class ToolOnboarding {
       return false;
     }
     try {
+      await this.managedTool.refresh();
+      if (this.managedTool.isInSystem) return true;
       const installed = await installBinaryToSystem(path, name);
       this.managedTool.setInstalled(await this.finder.read(installed));
       await warnOutsideSearchPath(installed, key);

@@ -9,3 +9,9 @@ export interface ToolRelease {
 export function removeVersionPrefix(version: string): string {
   return version.replace('v', '').trim();
 }
+
+/** Than none, every version is newer. */
+export function isNewer(version: string, other = ''): boolean {
+  // The mark at the end lets a pre-release come before its release.
+  return `${version}~`.localeCompare(`${other}~`, 'en', { numeric: true }) > 0;
+}

@@ -1,8 +1,10 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { copyFile, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import { TestSystem } from './testing/TestSystem.ts';
@@ -25,8 +27,8 @@ test.each(['linux', 'darwin'] as const)(
     const [copy, copyAndCreate] =
       platform === 'linux'
         ? [
-            `/bin/sh -c cp ${program} ${target}`,
-            `/bin/sh -c mkdir -p /usr/local/bin && cp ${program} ${target}`,
+            `/bin/sh -c cp -f ${program} ${target}`,
+            `/bin/sh -c mkdir -p /usr/local/bin && cp -f ${program} ${target}`,
           ]
         : [`exec cp -f ${program} ${target}`, `mkdir -p /usr/local/bin && cp -f ${program} ${target}`];
 
@@ -49,6 +51,17 @@ test.each(['linux', 'darwin'] as const)(
     expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
   },
 );
+
+test('replaces a program that runs', async () => {
+  startFakeApi();
+  const system = await TestSystem.create();
+  await copyFile('/usr/bin/sleep', join(system.folder, 'saw'));
+  const running = spawn(join(system.folder, 'saw'), ['60']);
+  onTestFinished(() => void running.kill());
+  await once(running, 'spawn');
+  await installBinaryToSystem(await createProgram(), 'saw');
+  expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
+});
 
 test('on Windows: copies into a folder of the user, which needs no rights', async () => {
   startFakeApi({ platform: 'win32' });

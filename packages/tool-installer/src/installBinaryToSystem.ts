@@ -45,7 +45,8 @@ async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
     if (isFolderThere) await process.exec('exec', copy, { isAdmin: true });
     else await process.exec('mkdir', ['-p', folder, '&&', ...copy], { isAdmin: true });
   } else {
-    const copy = `cp ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;
+    // Forced, since a program that runs can't be written to.
+    const copy = `cp -f ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;
     const line = isFolderThere ? copy : `mkdir -p ${quoteForShell(folder)} && ${copy}`;
     await process.exec('/bin/sh', ['-c', line], { isAdmin: true });
   }
