@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { parse, parseAllDocuments } from 'yaml';
+
+interface Schema {
+  type: string;
+  properties?: Record<string, Schema>;
+  items?: Schema;
+}
+
+/** The paths at which a cluster refuses the value. */
+function findMistakes({ type, properties = {}, items }: Schema, value: unknown, path = ''): string[] {
+  if (Array.isArray(value) && type === 'array') {
+    return value.flatMap((entry, index) => (items ? findMistakes(items, entry, `${path}/${index}`) : []));
+  }
+  if (typeof value === 'object' && value && !Array.isArray(value) && type === 'object') {
+    return Object.entries(value).flatMap(([key, member]) =>
+      properties[key] ? findMistakes(properties[key], member, `${path}/${key}`) : [],
+    );
+  }
+  const isRight = type === 'integer' ? Number.isInteger(value) : typeof value === type;
+  return isRight ? [] : [path];
+}
+
+const PROXY = `
+spec:
+  virtualhost: { fqdn: shop.example.com, tls: { secretName: shop, passthrough: false } }
+  routes:
+    - conditions: [{ prefix: /api }, { header: { name: x-test, present: true } }]
+      services: [{ name: api, port: 80, weight: 10 }]
+      timeoutPolicy: { response: 5s }
+      custom: { anything: 1 }
+  tcpproxy: { services: [{ name: mail, port: 25 }] }
+`;
+
+test.each([
+  [PROXY, []],
+  [PROXY.replace('port: 80', 'port: "80"'), ['/spec/routes/0/services/0/port']],
+  [PROXY.replace('port: 25', 'port: smtp'), ['/spec/tcpproxy/services/0/port']],
+  [PROXY.replace('present: true', 'present: "yes"'), ['/spec/routes/0/conditions/1/header/present']],
+  [PROXY.replace('shop.example.com', '[a, b]'), ['/spec/virtualhost/fqdn']],
+])('a cluster refuses a proxy that would keep Contour from reading all others', async (text, mistakes) => {
+  const manifest = await readFile(join(import.meta.dirname, '../../contour.yaml'), 'utf-8');
+  const definition = parseAllDocuments(manifest)
+    .map(document => document.toJS())
+    .find(({ metadata }) => metadata.name === 'httpproxies.projectcontour.io');
+  expect(findMistakes(definition.spec.versions[0].schema.openAPIV3Schema, parse(text))).toEqual(mistakes);
+});
