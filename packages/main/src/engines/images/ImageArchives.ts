@@ -50,7 +50,9 @@ export class ImageArchives {
     const failures: string[] = [];
     for (const [engineId, ofEngine] of engines) {
       const ids = ofEngine.map(({ id }) => id);
-      const target = engines.size > 1 ? join(outputTarget, `${engineId}-images-${time}.tar`) : outputTarget;
+      // Connections are called whatever their owners like.
+      const name = engineId.replace(/[/\\]/g, encodeURIComponent);
+      const target = engines.size > 1 ? join(outputTarget, `${name}-images-${time}.tar`) : outputTarget;
       try {
         await writeArchive(await this.#openArchive(engineId, ids), target);
       } catch (error: unknown) {

@@ -1,4 +1,5 @@
-import { cp, readdir } from 'node:fs/promises';
+import { cp, readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { ClusterControllers } from '@velkor-desktop/testing/cluster/ClusterControllers';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
@@ -11,7 +12,7 @@ import { RemovedObjects } from './RemovedObjects.ts';
 const scope = { contextName: 'a', namespace: 'default' };
 
 async function start() {
-  const { client, clusters } = await createTestKubernetesClient({ a: {} });
+  const { client, clusters } = await createTestKubernetesClient({ a: {}, b: {} });
   const telemetry = { track: vi.fn() };
   const folder = await createTemporaryFolder();
   const createRestarts = (removed: string) =>
@@ -37,7 +38,7 @@ async function start() {
       },
       spec: { terminationGracePeriodSeconds: 0, containers: [{ name: 'main', image: 'one' }] },
     });
-  return { client, cluster, folder, restarts, createRestarts, telemetry, putPod };
+  return { client, cluster, other: clusters.b, folder, restarts, createRestarts, telemetry, putPod };
 }
 
 test('two pods of one set, restarted together, are replaced with all others, and it keeps its size', async () => {
@@ -64,7 +65,7 @@ test('two pods of one set, restarted together, are replaced with all others, and
 });
 
 test('a pod that was taken away when the application was killed is back after the next start', async () => {
-  const { client, cluster, folder, restarts, createRestarts, putPod } = await start();
+  const { client, cluster, other, folder, restarts, createRestarts, putPod } = await start();
   putPod('solo');
   const killed = await createTemporaryFolder();
   cluster.beforeAnswer = async ({ method, path }) => {
@@ -75,9 +76,29 @@ test('a pod that was taken away when the application was killed is back after th
   cluster.remove('pods', 'solo');
 
   const findClient = () => client.current.get().client;
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await client.setContext('b');
+  await createRestarts(killed).resume(findClient);
+  await eventually(() => expect(log.mock.calls.join()).toContain('The context leads to'));
+  expect(other.list('pods')).toEqual([]);
+  await client.setContext('a');
   await createRestarts(killed).resume(findClient);
   await eventually(async () => expect(await readdir(killed)).toEqual([]));
   expect(cluster.get('pods', 'solo').metadata.labels).toEqual({ app: 'web' });
+});
+
+test('what a cluster calls the uid of a pod leads to no other file', async () => {
+  const folder = await createTemporaryFolder();
+  const settings = join(folder, 'settings.json');
+  await writeFile(settings, 'mine');
+  const removed = new RemovedObjects(join(folder, 'restarts'));
+  const pod = { ...scope, server: 'https://evil', resource: 'pods', name: 'web', gracePeriod: 0 } as const;
+  const object = { ...pod, uid: '../settings', successor: {} };
+  await removed.add(object);
+  expect(await removed.list()).toEqual([object]);
+  await removed.delete(object);
+  expect(await removed.list()).toEqual([]);
+  expect(await readFile(settings, 'utf-8')).toBe('mine');
 });
 
 test('a pod of its own is created again as it was, although the cluster refuses at first', async () => {

@@ -193,12 +193,14 @@ export class PodRestarts {
 
   /** Whether it came true, within the time that a pod has to end and another minute. */
   async #waitFor(gracePeriod: number, isTrue: () => Promise<boolean>): Promise<boolean> {
-    const end = Date.now() + gracePeriod * 1000 + DELETION_TIMEOUT;
-    while (Date.now() < end) {
+    const end = performance.now() + gracePeriod * 1000 + DELETION_TIMEOUT;
+    for (;;) {
+      // The time may have run out while the computer slept.
+      const isLast = performance.now() > end;
       if (await persist(isTrue)) return true;
+      if (isLast) return false;
       await sleep(this.deletionInterval);
     }
-    return false;
   }
 }
 

@@ -44,7 +44,8 @@ export class RemovedObjects {
     }
   }
 
+  /** The uid is whatever the cluster says it is, also a path that leads elsewhere. */
   #locate({ uid }: RemovedObject): string {
-    return join(this.folder, `${uid}.json`);
+    return join(this.folder, `${encodeURIComponent(uid)}.json`);
   }
 }
