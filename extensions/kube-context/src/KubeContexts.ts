@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { type Disposable, type QuickPickItem, type StatusBarItem, tray, window } from '@velkor-desktop/api';
 import { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
+import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
-import { parse } from 'yaml';
 
 /** What this extension reads of a kubeconfig. */
 interface KubeConfig {
@@ -29,7 +29,7 @@ export class KubeContexts {
   async updateContext(file: string): Promise<void> {
     this.#file = file;
     const refresh = ++this.#refreshes;
-    const config = loadKubeConfig(await readFile(file, 'utf-8'));
+    const config = readKubeconfigYaml<KubeConfig>(await readFile(file, 'utf-8'));
     // A newer one has been asked for in the meantime.
     if (refresh !== this.#refreshes) return;
     const current = config?.['current-context'];
@@ -110,11 +110,6 @@ export class KubeContexts {
     // Each time: it was withdrawn when the file was gone.
     item.show();
   }
-}
-
-/** Nothing for a blank text. */
-function loadKubeConfig(text: string): KubeConfig | undefined {
-  return text.trim() ? parse(text) : undefined;
 }
 
 function shorten(text: string): string {

@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs';
 import { commands, type ExtensionContext, kubernetes } from '@velkor-desktop/api';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { KubeContexts } from './KubeContexts.ts';
 
 /** The file isn't waited for: the application shows its first lists only once the extensions have started. */
@@ -11,9 +10,7 @@ export function activate({ subscriptions }: ExtensionContext): void {
     try {
       await contexts.updateContext(file);
     } catch (error: unknown) {
-      // The rest of what a parser says quotes the file, with the user's credentials.
-      const [reason] = messageOf(error).split('\n');
-      console.error(`Unable to show the contexts of ${file}`, reason);
+      console.error(`Unable to show the contexts of ${file}`, error);
     }
   };
   subscriptions.push(

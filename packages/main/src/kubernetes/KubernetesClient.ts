@@ -108,6 +108,11 @@ export class KubernetesClient implements KubernetesHealths {
     this.configurationRegistry.registerConfigurations([kubernetesConfiguration(this.#defaultPath)]);
     this.telemetry.track('kubernetesExperimentalMode', { enabled: this.#isExperimental });
     this.#file.onDidChange(type => this.#follow(type));
+    this.#clients.onDidRenewLogin(login => {
+      this.#edit(editor => editor.renewLogin(login)).catch((error: unknown) => {
+        console.error(`Unable to save the renewed login of "${login.user}"`, error);
+      });
+    });
     this.current.onDidLeave(what => {
       if (what === 'namespace') return;
       this.#chooseProject().catch((error: unknown) => {

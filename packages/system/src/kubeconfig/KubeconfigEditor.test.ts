@@ -38,6 +38,17 @@ users:
       as: someone
       exec: {command: login, args: [ a , b ]}`;
 
+/** For `kubectl` the last two names are a boolean and a number without their quotes. */
+const ODD = `contexts:
+  - name: 123
+    context: {cluster: c}
+  - name: "no"
+    context: {cluster: c}
+  - name: '1_000'
+    context: {cluster: c}
+current-context: x
+`;
+
 const JSON_TEXT =
   '{"contexts": [{"name": "a", "context": {"cluster": "c", "user": "u"}}, {"name": "b", "context": {"cluster": "c"}}],' +
   ' "users": [{"name": "u"}], "clusters": [{"name": "c"}], "current-context": "a"}';
@@ -109,6 +120,16 @@ test.each<[string, (editor: KubeconfigEditor) => unknown, string[]]>([
   expect(compare(BLOCK, edit(BLOCK, change))).toEqual(difference);
 });
 
+test.each([
+  ['123', '"123"'],
+  ['no', '"no"'],
+  ['1_000', '"1_000"'],
+])('switches to a context named %s, also for other programs', (name, written) => {
+  expect(edit(ODD, editor => editor.setCurrentContext(name))).toBe(
+    ODD.replace('context: x', `context: ${written}`),
+  );
+});
+
 test('a copy comes last, with all that the context has and the next free name', () => {
   const text = edit(BLOCK, editor => expect(editor.duplicateContext('dev')).toBe('dev-2'));
   expect(text).toBe(
@@ -139,7 +160,11 @@ test('a kubeconfig in JSON stays JSON', () => {
 test.each<[string, string, (editor: KubeconfigEditor) => unknown]>([
   ['Context name was not found in kube config', BLOCK, editor => editor.setCurrentContext('gone')],
   ['A context named "dev" exists already.', BLOCK, update('prod', { name: 'dev' })],
-  ['at line 1', 'contexts: [', editor => editor.setCurrentContext('dev')],
 ])('refuses: %s', (message, text, change) => {
   expect(() => edit(text, change)).toThrow(message);
+});
+
+test('says where a mistake is, and nothing of what stands there', () => {
+  const text = 'users:\n- {name: a, user: {token: secret}}\n  secret: "sec\\ret';
+  expect(() => new KubeconfigEditor(text)).toThrow(/^It isn't valid YAML at line 3, column \d+\.$/);
 });

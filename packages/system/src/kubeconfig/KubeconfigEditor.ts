@@ -9,6 +9,14 @@ export interface ContextFields {
   user: string;
 }
 
+/** The new tokens of somebody who logs in through an identity provider. */
+export interface RenewedLogin {
+  user: string;
+  formerIdToken: string;
+  idToken: string;
+  refreshToken: string;
+}
+
 /** Changes the contexts in the text of a kubeconfig. All else that is in it stays, known or not, as it is written. */
 export class KubeconfigEditor {
   readonly #yaml: YamlText;
@@ -65,6 +73,16 @@ export class KubeconfigEditor {
       if (entry) this.#yaml.remove(this.#listOf(list), entry);
     }
     if (this.#currentContext === name) this.setCurrentContext('');
+  }
+
+  /** Does nothing when somebody else has renewed the login since. */
+  renewLogin({ user, formerIdToken, idToken, refreshToken }: RenewedLogin): void {
+    const config = this.#itemsOf('users')
+      .find(item => nameOf(item) === user)
+      ?.getIn(['user', 'auth-provider', 'config']);
+    if (!isMap(config) || (config.get('id-token') ?? '') !== formerIdToken) return;
+    this.#yaml.set(config, 'id-token', idToken);
+    this.#yaml.set(config, 'refresh-token', refreshToken);
   }
 
   toString(): string {

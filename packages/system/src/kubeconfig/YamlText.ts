@@ -1,29 +1,19 @@
-import {
-  isMap,
-  isNode,
-  isPair,
-  isScalar,
-  parseDocument,
-  type Scalar,
-  stringify,
-  type YAMLMap,
-  type YAMLSeq,
-} from 'yaml';
+import { isMap, isNode, isPair, isScalar, type Scalar, stringify, type YAMLMap, type YAMLSeq } from 'yaml';
+import { parseKubeconfigYaml } from './kubeconfigYaml.ts';
 
 interface Part {
   start: number;
   end: number;
 }
 
-/** Changes a YAML text at a few places, and leaves every other character of it as it is. */
+/** Changes a kubeconfig's text at a few places, and leaves every other character of it as it is. */
 export class YamlText {
   readonly root: YAMLMap;
   readonly #changes: (Part & { text: string })[] = [];
 
   /** Fails with the place of the first mistake when the text isn't valid. */
   constructor(private readonly source: string) {
-    const { contents, errors } = parseDocument(source, { keepSourceTokens: true });
-    if (errors[0]) throw errors[0];
+    const { contents } = parseKubeconfigYaml(source);
     if (!isMap(contents)) throw new Error('It has no fields.');
     this.root = contents;
   }
@@ -133,5 +123,6 @@ function locate(part: unknown): Part {
 function format(value: string, { flow }: YAMLMap, type?: Scalar['type'] | string): string {
   const quotes = type === 'QUOTE_SINGLE' || type === 'QUOTE_DOUBLE' ? type : undefined;
   const defaultStringType = quotes ?? (flow ? 'QUOTE_DOUBLE' : 'PLAIN');
-  return stringify(value, { defaultStringType, lineWidth: 0 }).trimEnd();
+  // For `kubectl` more words are a boolean or a number than in newer YAML.
+  return stringify(value, { defaultStringType, lineWidth: 0, compat: 'yaml-1.1' }).trimEnd();
 }

@@ -118,8 +118,8 @@ export class TestCluster {
   }
 
   /** From now on only a new token opens the cluster. */
-  expireToken(): void {
-    this.#token = createToken();
+  expireToken(next = createToken()): void {
+    this.#token = next;
   }
 
   /** Ends every connection, as a short failure of the network does. */

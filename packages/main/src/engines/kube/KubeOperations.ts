@@ -52,8 +52,9 @@ export class KubeOperations {
         `kube play build is not supported on ${connection.name}: Velkor 5.3.0 and above supports this feature`,
       );
     }
-    const context =
-      type === 'path' ? await KubePlayContext.fromFile(value) : KubePlayContext.fromContent(value);
+    const context = await (type === 'path'
+      ? KubePlayContext.fromFile(value)
+      : KubePlayContext.fromContent(value));
     return context.getBuildContexts().length > 0 ? context : undefined;
   }
 }

@@ -22,8 +22,8 @@ export class KubePlayContext {
   }
 
   /** Text that doesn't come from a file has no folders beside it, unless one is named. */
-  static fromContent(content: string, contextFolder?: string): KubePlayContext {
-    const images = readPodImages(content);
+  static async fromContent(content: string, contextFolder?: string): Promise<KubePlayContext> {
+    const images = await readPodImages(content);
     const folders = contextFolder ? images.map(shortNameOf) : [];
     return new KubePlayContext(
       content,

@@ -1,14 +1,14 @@
-import { loadAll } from 'js-yaml';
 import { z } from 'zod';
 import { requireDefined } from '../../errors/requireDefined.ts';
+import { readYamlDocuments } from '../../kubernetes/resources/readYamlDocuments.ts';
 
 const Resource = z.object({ kind: z.string() });
 const Pod = z.object({ spec: z.object({ containers: z.array(z.unknown()) }) });
 const Container = z.object({ image: z.string() });
 
 /** The images of all containers in the pods of Kubernetes YAML. Fails when it isn't such. */
-export function readPodImages(yaml: string): string[] {
-  return loadAll(yaml).flatMap(readImages);
+export async function readPodImages(yaml: string): Promise<string[]> {
+  return (await readYamlDocuments(yaml)).flatMap(readImages);
 }
 
 function readImages(resource: unknown): string[] {

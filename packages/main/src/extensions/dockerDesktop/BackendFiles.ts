@@ -3,7 +3,6 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-info';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
-import { dump } from 'js-yaml';
 
 const VM_COMPOSE_FILE = 'docker-compose.yaml';
 const VM_PORTNUMBER_FILE = 'port-number';
@@ -49,6 +48,7 @@ export class BackendFiles {
       await replaceFile(this.#portFile, String(access.port));
       await replaceFile(this.#keyFile, access.key);
     }
-    await replaceFile(this.composeFile, dump(compose, { lineWidth: 1000 }));
+    const { stringify } = await import('yaml');
+    await replaceFile(this.composeFile, stringify(compose, { lineWidth: 0, compat: 'yaml-1.1' }));
   }
 }

@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import { cp, mkdir, readFile, realpath } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { inject, injectable } from 'inversify';
-import { load } from 'js-yaml';
 import { Directories } from '../../directories/Directories.ts';
 import { isInside } from '../../files/isInside.ts';
 import { Host } from '../../host/Host.ts';
@@ -112,7 +111,8 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     const { composefile = '', exposes } = metadata.vm ?? {};
     const path = resolveIn(folder, composefile);
     const access = { port: await this.ports.next(), key: randomBytes(16).toString('hex') };
-    const compose = enhanceCompose(load(await readFile(path, 'utf-8')), {
+    const { parse } = await import('yaml');
+    const compose = enhanceCompose(parse(await readFile(path, 'utf-8'), { merge: true }), {
       image,
       extensionId: identifierOf(metadata),
       appId: this.product.appId,

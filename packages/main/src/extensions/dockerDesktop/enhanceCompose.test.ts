@@ -1,5 +1,5 @@
-import { load } from 'js-yaml';
 import { expect, test } from 'vitest';
+import { parse } from 'yaml';
 import { enhanceCompose } from './enhanceCompose.ts';
 
 const COMPOSE = `
@@ -28,7 +28,7 @@ const labels = {
 
 test('puts a service beside those of the extension that leads from a local port to its socket', () => {
   const restart_policy = { condition: 'any' };
-  expect(enhanceCompose(load(COMPOSE), { ...backend, socket: 'api.sock' })).toEqual({
+  expect(enhanceCompose(parse(COMPOSE), { ...backend, socket: 'api.sock' })).toEqual({
     volumes: { data: {} },
     services: {
       backend: {

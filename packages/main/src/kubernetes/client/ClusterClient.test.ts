@@ -24,7 +24,7 @@ function createClient(cluster: object, user: object, folder = '/') {
     contexts: [{ name: 'x', context: { cluster: 'c', user: 'u' } }],
     'current-context': 'x',
   };
-  return clients.get(Kubeconfig.parse(JSON.stringify(content), folder));
+  return clients.get(Kubeconfig.from(content, folder));
 }
 
 async function serve(
@@ -54,6 +54,8 @@ test('logs in once for all requests, and again when the cluster takes the login 
     { exec: { command: 'sh', args: ['-c', script] } },
     folder,
   );
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  onTestFinished(() => clock.mockRestore());
   const ask = () => Promise.all(Array.from({ length: 5 }, () => client.request('/api/v1/namespaces')));
   const countRuns = async () => (await readFile(join(folder, 'runs'), 'utf-8')).split('\n').length - 1;
   await ask();
@@ -64,10 +66,19 @@ test('logs in once for all requests, and again when the cluster takes the login 
   await expect(ask()).rejects.toThrow('Unauthorized');
   expect(await countRuns()).toBe(1);
   await saveToken();
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
-  onTestFinished(() => clock.mockRestore());
+  clock.mockReturnValue(60_000);
   await ask();
   expect(await countRuns()).toBe(2);
+});
+
+test('a token that a file holds is taken anew, and without the line break', async () => {
+  const file = join(await createTemporaryFolder(), 'token');
+  const server = await serve(({ headers }, response) => response.end(JSON.stringify(headers.authorization)));
+  const client = createClient({ server }, { tokenFile: file });
+  for (const token of ['one', 'two']) {
+    await writeFile(file, `${token}\n`);
+    await expect(client.request('/api')).resolves.toBe(`Bearer ${token}`);
+  }
 });
 
 test('works over plain HTTP, below a path, with packed answers and in somebody else’s name', async () => {

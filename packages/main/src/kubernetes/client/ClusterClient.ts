@@ -11,6 +11,7 @@ import { errorCode } from '../../errors/errorCode.ts';
 import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
 import { ClusterLogin, type Credentials } from './ClusterLogin.ts';
+import type { OidcLogins } from './OidcLogins.ts';
 
 /** A cluster that is reached but gives no answer in this time isn't waited for any longer. */
 const ANSWER_TIMEOUT = 30_000;
@@ -57,12 +58,17 @@ export class ClusterClient {
   readonly #login: ClusterLogin;
   readonly #keptConnections: http.Agent;
 
-  constructor(cluster: Cluster, user: KubeconfigUser, environment: Readonly<Record<string, string>>) {
+  constructor(
+    cluster: Cluster,
+    user: KubeconfigUser,
+    environment: Readonly<Record<string, string>>,
+    oidcLogins: OidcLogins,
+  ) {
     this.address = cluster.server;
     this.#server = new URL(cluster.server);
     this.#isProxied = Boolean(cluster.proxyUrl);
     this.#transport = this.#server.protocol === 'http:' ? http : https;
-    this.#login = new ClusterLogin(cluster, user, environment);
+    this.#login = new ClusterLogin(cluster, user, environment, oidcLogins);
     this.#keptConnections = new this.#transport.Agent({
       keepAlive: true,
       keepAliveMsecs: SILENCE,

@@ -2,6 +2,7 @@ import type { Cluster } from '@kubernetes/client-node';
 import type { Kubeconfig, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterClient } from './ClusterClient.ts';
 import { ClusterError } from './ClusterError.ts';
+import { OidcLogins } from './OidcLogins.ts';
 
 type Way = [cluster: Cluster, user: KubeconfigUser];
 
@@ -11,6 +12,9 @@ type Way = [cluster: Cluster, user: KubeconfigUser];
  */
 export class ClusterClients {
   readonly #clients = new Map<string, ClusterClient>();
+  readonly #oidcLogins = new OidcLogins();
+  /** The kubeconfig needs the new tokens: the former ones may be worth nothing any more. */
+  readonly onDidRenewLogin = this.#oidcLogins.onDidRenew;
 
   /** Takes the environment of programs that log in. */
   constructor(private readonly environment: Readonly<Record<string, string>> = {}) {}
@@ -20,19 +24,15 @@ export class ClusterClients {
     const way = findWay(kubeconfig, contextName);
     if (!way) throw new ClusterError(explainLack(kubeconfig, contextName));
     const key = JSON.stringify(way);
-    const client = this.#clients.get(key) ?? new ClusterClient(...way, this.environment);
+    const client = this.#clients.get(key) ?? new ClusterClient(...way, this.environment, this.#oidcLogins);
     this.#clients.set(key, client);
     return client;
   }
 
-  /** Gives up those that no context of the kubeconfig needs. */
+  /** Forgets those that no context of the kubeconfig needs. What they are doing at the moment comes to its end. */
   retain(kubeconfig: Kubeconfig): void {
     const kept = new Set(kubeconfig.contexts.map(({ name }) => JSON.stringify(findWay(kubeconfig, name))));
-    for (const [key, client] of this.#clients) {
-      if (kept.has(key)) continue;
-      client.dispose();
-      this.#clients.delete(key);
-    }
+    for (const key of this.#clients.keys()) if (!kept.has(key)) this.#clients.delete(key);
   }
 
   dispose(): void {

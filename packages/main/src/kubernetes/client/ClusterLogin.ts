@@ -1,9 +1,11 @@
+import { readFile } from 'node:fs/promises';
 import type { RequestOptions } from 'node:https';
 import type { Cluster, KubeConfig } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { KubeconfigUser, LoginProgram } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
+import type { OidcLogins } from './OidcLogins.ts';
 
 /** A login that is refused sooner isn't just out of date. */
 const SHORTEST_LIFE = 10_000;
@@ -18,6 +20,8 @@ export type Credentials = RequestOptions;
 export class ClusterLogin {
   #config: Promise<KubeConfig> | undefined;
   #start = 0;
+  #token: string | undefined;
+  #refusedToken: string | undefined;
   #running: Promise<Credentials> | undefined;
 
   constructor(
@@ -25,6 +29,7 @@ export class ClusterLogin {
     private readonly user: KubeconfigUser,
     /** Of programs that log in. */
     private readonly environment: Readonly<Record<string, string>>,
+    private readonly oidcLogins: OidcLogins,
   ) {}
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
@@ -39,6 +44,7 @@ export class ClusterLogin {
       if (this.#config === config) {
         if (!this.#mayHaveOthers) throw error;
         this.#config = undefined;
+        this.#refusedToken = this.#token;
       }
       return act(await this.#get());
     }
@@ -48,9 +54,10 @@ export class ClusterLogin {
     return this.#running !== undefined;
   }
 
-  /** A program or a file gives them. */
+  /** A program, a file or an identity provider gives them. */
   get #mayHaveOthers(): boolean {
-    return Boolean(this.user.exec ?? this.user.authProvider) && Date.now() - this.#start > SHORTEST_LIFE;
+    const { exec, authProvider, tokenFile } = this.user;
+    return Boolean(exec ?? authProvider ?? tokenFile) && performance.now() - this.#start > SHORTEST_LIFE;
   }
 
   /** Several requests at the same time log in once. */
@@ -63,13 +70,14 @@ export class ClusterLogin {
 
   async #logIn(): Promise<Credentials> {
     if (!this.#config) {
-      this.#start = Date.now();
+      this.#start = performance.now();
       this.#config = createConfig(this.cluster, this.user, this.environment);
     }
     const credentials: Credentials = {};
     try {
       const login = (await this.#config).applyToHTTPSOptions(credentials);
       await raceWithTimeout(login, LONGEST_LOGIN, 'The login');
+      this.#token = await this.#findToken();
     } catch (error: unknown) {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
@@ -80,10 +88,18 @@ export class ClusterLogin {
       ...credentials,
       headers: {
         ...credentials.headers,
+        ...(this.#token && { Authorization: `Bearer ${this.#token}` }),
         ...(impersonateUid && { 'Impersonate-Uid': impersonateUid }),
         ...(impersonateGroups?.length && { 'Impersonate-Group': [...impersonateGroups] }),
       },
     };
+  }
+
+  async #findToken(): Promise<string | undefined> {
+    const { tokenFile } = this.user;
+    // Programs end it with a line break, and write it anew before it runs out.
+    if (tokenFile) return (await readFile(tokenFile, 'utf-8')).trim();
+    return this.oidcLogins.getToken(this.user, this.#refusedToken);
   }
 }
 
@@ -104,7 +120,9 @@ async function createConfig(
       ...(user.exec.env ?? []),
     ],
   };
-  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, { ...user, exec });
+  // The library can't renew the tokens of identity providers.
+  const authProvider = user.authProvider?.name === 'oidc' ? undefined : user.authProvider;
+  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, { ...user, exec, authProvider });
   return config;
 }
 

@@ -1,20 +1,22 @@
+import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
 import { expect, test } from 'vitest';
 import { Kubeconfig } from './Kubeconfig.ts';
 
 test('reads what it can use, with files beside it, and leaves out what lacks something', () => {
-  const { clusters, users, contexts, currentContext } = Kubeconfig.parse(
-    `clusters:
+  const { clusters, users, contexts, currentContext } = Kubeconfig.from(
+    readKubeconfigYaml(`clusters:
 - {name: one, cluster: {server: "10.0.0.1:6443/", certificate-authority: ca.pem}}
 - {name: lost, cluster: {}}
 users:
 - {name: file, user: {token: old, tokenFile: /run/token, client-key: keys/mine}}
-- {name: own, user: {exec: {command: ./login, args: [a]}}}
+- {name: own, user: {exec: {command: ./login, args: [a, 80], env: null}}}
 - {name: found, user: {exec: {command: aws}}}
 - {name: nobody}
 contexts:
 - {name: a, context: {cluster: one, user: file, namespace: ""}}
 - {name: b}
-current-context: a`,
+- {name: 123, context: {cluster: one, namespace: ~}}
+current-context: a`),
     '/home/me/.kube',
   );
   expect(clusters).toMatchObject([
@@ -24,12 +26,18 @@ current-context: a`,
     {
       name: 'file',
       keyFile: '/home/me/.kube/keys/mine',
-      authProvider: { config: { tokenFile: '/run/token' } },
+      tokenFile: '/run/token',
     },
-    { name: 'own', exec: { command: '/home/me/.kube/login', args: ['a'] } },
+    { name: 'own', exec: { command: '/home/me/.kube/login', args: ['a', '80'] } },
     { name: 'found', exec: { command: 'aws' } },
     { name: 'nobody' },
   ]);
   expect(users[0]?.token).toBeUndefined();
-  expect([contexts, currentContext]).toEqual([[{ name: 'a', cluster: 'one', user: 'file' }], 'a']);
+  expect([contexts, currentContext]).toEqual([
+    [
+      { name: 'a', cluster: 'one', user: 'file' },
+      { name: '123', cluster: 'one', user: '' },
+    ],
+    'a',
+  ]);
 });

@@ -1,6 +1,5 @@
 import { isAbsolute, join } from 'node:path';
 import type { Cluster, Context, User } from '@kubernetes/client-node';
-import { load } from 'js-yaml';
 import { z } from 'zod';
 
 const text = z.string().optional().catch(undefined);
@@ -40,7 +39,7 @@ const userFields = z.object({
   'as-uid': text,
   'as-groups': names,
   exec: loginProgram.nullish(),
-  'auth-provider': z.unknown().optional(),
+  'auth-provider': z.looseObject({ name: z.string() }).nullish().catch(undefined),
 });
 
 const contextFields = z.object({ cluster: z.string(), user: text, namespace: text });
@@ -62,6 +61,8 @@ const kubeconfigFile = z.object({
 /** A user with all that the client library doesn't know of. */
 export interface KubeconfigUser extends User {
   readonly exec?: LoginProgram;
+  /** Holds the token of the moment. */
+  readonly tokenFile?: string;
   readonly impersonateUid?: string;
   readonly impersonateGroups?: readonly string[];
 }
@@ -90,9 +91,9 @@ export class Kubeconfig implements KubeconfigEntries {
     this.currentContext = currentContext;
   }
 
-  /** Files that it names lie beside it, in the folder. */
-  static parse(yaml: string, folder: string): Kubeconfig {
-    const file = kubeconfigFile.parse(load(yaml) ?? {});
+  /** Takes what a file says. Files that it names lie beside it, in the folder. */
+  static from(content: unknown, folder: string): Kubeconfig {
+    const file = kubeconfigFile.parse(content ?? {});
     const locate = (path: string): string => (isAbsolute(path) ? path : join(folder, path));
     const locateAny = (path: string | undefined) => path && locate(path);
     return new Kubeconfig({
@@ -130,9 +131,8 @@ export class Kubeconfig implements KubeconfigEntries {
               command: /[\\/]/.test(user.exec.command) ? locate(user.exec.command) : user.exec.command,
             }
           : undefined,
-        authProvider: user?.tokenFile
-          ? { name: 'tokenFile', config: { tokenFile: locate(user.tokenFile) } }
-          : user?.['auth-provider'],
+        tokenFile: locateAny(user?.tokenFile),
+        authProvider: user?.['auth-provider'],
       })),
       currentContext: file['current-context'] ?? '',
     });

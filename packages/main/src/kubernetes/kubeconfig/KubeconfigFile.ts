@@ -48,9 +48,7 @@ export class KubeconfigFile {
       this.#onDidRead.fire({});
       return kubeconfig;
     } catch (error: unknown) {
-      // The rest of what a parser says quotes the file, with the user's credentials.
-      const [reason] = messageOf(error).split('\n');
-      console.error(`An error happened when loading kubeconfig file at ${path}`, reason);
+      console.error(`An error happened when loading kubeconfig file at ${path}`, error);
       this.#onDidRead.fire({ failure: error });
       return undefined;
     }
@@ -63,7 +61,7 @@ export class KubeconfigFile {
     change(editor);
     const text = editor.toString();
     await replaceFile(path, text);
-    return Kubeconfig.parse(text, dirname(path));
+    return parse(text, path);
   }
 
   dispose(): void {
@@ -93,7 +91,12 @@ async function readKubeconfig(path: string): Promise<Kubeconfig | undefined> {
     console.log(`Kubeconfig file at ${path} is empty. Skipping.`);
     return undefined;
   }
-  return Kubeconfig.parse(text, dirname(path));
+  return parse(text, path);
+}
+
+async function parse(text: string, path: string): Promise<Kubeconfig> {
+  const { readKubeconfigYaml } = await import('@velkor-desktop/system/kubeconfig/kubeconfigYaml');
+  return Kubeconfig.from(readKubeconfigYaml(text), dirname(path));
 }
 
 async function readText(path: string): Promise<string | undefined> {

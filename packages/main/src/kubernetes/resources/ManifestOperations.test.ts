@@ -88,14 +88,14 @@ test('does to an object just what the user has done to its text', async () => {
     kind: ConfigMap
     metadata: {name: settings, namespace: default, finalizers: [keep/it], labels: {${labels}}}
     data: {${data}}`;
-  const before = map('mode: on, level: low', 'a: x, b: x');
+  const before = map('mode: dark, level: low', 'a: x, b: x');
   await manifests.applyResourcesFromYAML('b', before);
   // Somebody else changes it while the user types.
-  await manifests.applyResourcesFromYAML('b', map('mode: on, level: high', 'a: x, b: x, c: x'));
-  const after = map('mode: off', 'a: x').replace('keep/it', '');
+  await manifests.applyResourcesFromYAML('b', map('mode: dark, level: high', 'a: x, b: x, c: x'));
+  const after = map('mode: light', 'a: x').replace('keep/it', '');
   await manifests.applyResourcesFromYAML('b', after.replace('mode', 'level: low, mode'), before);
   const { metadata, data } = cluster.get('configmaps', 'settings');
-  expect(data).toEqual({ mode: 'off', level: 'high' });
+  expect(data).toEqual({ mode: 'light', level: 'high' });
   expect([metadata.labels, metadata.finalizers]).toEqual([{ a: 'x', c: 'x' }, []]);
   expect(await manifests.applyResourcesFromYAML('b', `${before} # same`, before)).toEqual([]);
 });

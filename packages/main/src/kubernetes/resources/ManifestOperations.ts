@@ -11,8 +11,8 @@ import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
-import { loadManifestsFromYAML } from './loadManifestsFromYAML.ts';
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
+import { readYamlDocuments } from './readYamlDocuments.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 const FIELD_MANAGER = 'velkor-desktop';
@@ -214,6 +214,11 @@ async function exists(client: ClusterClient, location: string): Promise<boolean>
     if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return false;
     throw error;
   }
+}
+
+/** Without the empty documents. */
+async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
+  return (await readYamlDocuments(text)).filter(Boolean);
 }
 
 async function loadManifestsFromFile(path: string): Promise<unknown[]> {

@@ -1,18 +1,33 @@
-/** File modes, as people write them: `defaultMode: 0644`. */
-const octal = {
-  tag: 'tag:yaml.org,2002:int',
+/**
+ * Numbers as `kubectl` reads them, from `0644` and `0b11` to `1_000`. All else that begins with a digit is a text, be it a time, a
+ * date or a pair of ports.
+ */
+const number = {
+  tag: 'tag:yaml.org,2002:float',
   default: true,
-  test: /^0[0-7]{3}$/,
-  resolve: (text: string) => Number.parseInt(text, 8),
+  test: /^[-+]?[.\d]/,
+  resolve: (text: string) => {
+    const [, sign, digits = ''] = /^([-+]?)(.*)$/s.exec(text.replaceAll('_', '')) ?? [];
+    const value = Number(/^0[0-7]+$/.test(digits) ? `0o${digits}` : digits);
+    if (Number.isNaN(value)) return text;
+    return sign === '-' ? -value : value;
+  },
 } as const;
 
-/** The documents of a YAML text, without the empty ones. Fails with the place of the first mistake. */
-export async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
+/**
+ * What the documents of a YAML text say. They mean what they mean to `kubectl`, for which `yes` and `on` are booleans. Fails with
+ * the place of the first mistake.
+ */
+export async function readYamlDocuments(text: string): Promise<unknown[]> {
   const { parseAllDocuments } = await import('yaml');
-  const documents = parseAllDocuments(text, { customTags: tags => [octal, ...tags], merge: true });
-  return [...documents].flatMap(document => {
+  const documents = parseAllDocuments(text, {
+    schema: 'yaml-1.1',
+    customTags: tags => [number, ...tags],
+    merge: true,
+  });
+  return Array.from(documents, document => {
     const [error] = document.errors;
     if (error) throw error;
-    return document.toJS() || [];
+    return document.toJS();
   });
 }

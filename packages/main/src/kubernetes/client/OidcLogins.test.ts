@@ -1,0 +1,71 @@
+import { once } from 'node:events';
+import { readFile, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { expect, onTestFinished, test } from 'vitest';
+import { parse, stringify } from 'yaml';
+import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+
+/** An identity provider whose refresh tokens work once. */
+async function startProvider(createToken: () => string) {
+  const valid = new Set(['first']);
+  const provider = { url: '', renewals: 0 };
+  const server = createServer(async (request, response) => {
+    response.setHeader('content-type', 'application/json');
+    if (request.url === '/.well-known/openid-configuration') {
+      response.end(JSON.stringify({ issuer: provider.url, token_endpoint: `${provider.url}/token` }));
+      return;
+    }
+    const form = new URLSearchParams(await text(request));
+    const login = Buffer.from(request.headers.authorization?.slice(6) ?? '', 'base64').toString();
+    if (login !== 'desktop:hidden' || !valid.delete(form.get('refresh_token') ?? '')) {
+      response.writeHead(400).end('{"error":"invalid_grant","error_description":"The session has ended"}');
+      return;
+    }
+    const next = `next-${++provider.renewals}`;
+    valid.add(next);
+    const tokens = { access_token: 'x', token_type: 'bearer', id_token: createToken(), refresh_token: next };
+    response.end(JSON.stringify(tokens));
+  }).listen(0, 'localhost');
+  await once(server, 'listening');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  provider.url = `http://localhost:${(server.address() as AddressInfo).port}`;
+  return provider;
+}
+
+const encode = (value: object): string => Buffer.from(JSON.stringify(value)).toString('base64url');
+
+test('a login that has run out is renewed once for all clusters, and kubectl gets it, too', async () => {
+  const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {}, b: {} });
+  const now = Math.floor(Date.now() / 1000);
+  const createToken = (end: number): string =>
+    `${encode({ alg: 'RS256' })}.${encode({ iss: provider.url, aud: 'desktop', sub: 'me', iat: now, exp: end })}.x`;
+  const provider = await startProvider(() => createToken(now + 3600));
+  const config = {
+    'idp-issuer-url': provider.url,
+    'client-id': 'desktop',
+    'client-secret': 'hidden',
+    'id-token': createToken(now - 60),
+    'refresh-token': 'first',
+  };
+  const content = parse(await readFile(kubeconfig, 'utf-8'));
+  content.users = [{ name: 'me', user: { 'auth-provider': { name: 'oidc', config } } }];
+  for (const { context } of content.contexts) context.user = 'me';
+  await writeFile(kubeconfig, `# mine\n${stringify(content)}`);
+  for (const cluster of Object.values(clusters)) cluster.expireToken(createToken(now + 3600));
+
+  await client.refresh();
+  const apply = (context: string) =>
+    client.manifests.applyResourcesFromYAML(context, 'kind: ConfigMap\nmetadata: {name: x}');
+  expect(await Promise.all([apply('a'), apply('b')])).toHaveLength(2);
+  expect(provider.renewals).toBe(1);
+  await eventually(async () => {
+    const saved = await readFile(kubeconfig, 'utf-8');
+    expect(saved).toMatch(/^# mine\n.*refresh-token: next-1\n/s);
+  });
+});

@@ -1,0 +1,26 @@
+import { type Document, type ParsedNode, parseDocument, type SchemaOptions } from 'yaml';
+
+/** Names are texts, also those that look like numbers. */
+const SCHEMA: SchemaOptions = { schema: 'failsafe', customTags: ['null', 'bool'], merge: true };
+
+/**
+ * Parses a kubeconfig's text, for who changes it. Fails with the place of the first mistake, and never with what stands there: that
+ * may be a password.
+ */
+export function parseKubeconfigYaml(text: string): Document.Parsed<ParsedNode> {
+  const document = parseDocument(text, { ...SCHEMA, keepSourceTokens: true });
+  const [error] = document.errors;
+  if (!error) return document;
+  const [place] = error.linePos ?? [];
+  throw new Error(`It isn't valid YAML${place ? ` at line ${place.line}, column ${place.col}` : ''}.`);
+}
+
+/** What a kubeconfig's text says; nothing for an empty one. */
+export function readKubeconfigYaml<Content>(text: string): Content | undefined {
+  const document = parseKubeconfigYaml(text);
+  try {
+    return document.toJS() ?? undefined;
+  } catch {
+    throw new Error("It isn't valid YAML: an alias in it stands for nothing.");
+  }
+}
