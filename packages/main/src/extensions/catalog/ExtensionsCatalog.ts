@@ -83,24 +83,18 @@ export class ExtensionsCatalog {
 
   /** The extensions with the versions that this application can run. */
   async getExtensions(): Promise<CatalogExtension[]> {
-    const apiVersion = coerce(this.apiVersion.getApiVersion());
-    const isCompatible = ({ velkorDesktopVersion }: CatalogExtensionVersion): boolean =>
-      !velkorDesktopVersion || !apiVersion || satisfies(apiVersion, velkorDesktopVersion);
-    const extensions = await this.#getCached();
-    return extensions.map(extension => ({
-      ...extension,
-      versions: extension.versions.filter(isCompatible),
-    }));
+    await this.#fillCacheWhenOld();
+    return this.#listRunnable();
   }
 
   async getFetchableExtensions(): Promise<FetchableExtension[]> {
-    await this.#getCached();
+    await this.#fillCacheWhenOld();
     return this.getKnownFetchableExtensions();
   }
 
   /** As the catalog was read last: asks nobody, so that what is shown at once needn't wait for the network. */
   getKnownFetchableExtensions(): FetchableExtension[] {
-    return (this.#extensions ?? []).flatMap(({ id, versions }) => {
+    return this.#listRunnable().flatMap(({ id, versions }) => {
       const latest = versions.find(({ preview }) => !preview);
       return latest ? [{ extensionId: id, link: latest.ociUri, version: latest.version }] : [];
     });
@@ -117,13 +111,21 @@ export class ExtensionsCatalog {
     return response.text();
   }
 
-  async #getCached(): Promise<CatalogExtension[]> {
+  #listRunnable(): CatalogExtension[] {
+    const apiVersion = coerce(this.apiVersion.getApiVersion());
+    const isCompatible = ({ velkorDesktopVersion }: CatalogExtensionVersion): boolean =>
+      !velkorDesktopVersion || !apiVersion || satisfies(apiVersion, velkorDesktopVersion);
+    return (this.#extensions ?? []).map(extension => ({
+      ...extension,
+      versions: extension.versions.filter(isCompatible),
+    }));
+  }
+
+  async #fillCacheWhenOld(): Promise<void> {
     const isFresh = this.host.now().getTime() - this.#cacheFilledAt < CACHE_TIMEOUT;
-    if (!isFresh || !this.#extensions) {
-      this.#filling ??= this.#fillCache();
-      await this.#filling;
-    }
-    return this.#extensions ?? [];
+    if (isFresh && this.#extensions) return;
+    this.#filling ??= this.#fillCache();
+    await this.#filling;
   }
 
   /** What there was before stays when the catalog can't be had. */

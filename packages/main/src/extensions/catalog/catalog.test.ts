@@ -127,7 +127,7 @@ test('offers the versions that this application can run, and leaves out what it 
     ['acme.two', ['1.0.0']],
   ]);
   expect(await catalog.getFetchableExtensions()).toEqual([
-    { extensionId: 'acme.one', link: 'example.com/x:3.0.0', version: '3.0.0' },
+    { extensionId: 'acme.one', link: 'example.com/x:2.0.0', version: '2.0.0' },
   ]);
   expect(site.requests).toBe(1);
   expect(apiSender.dataOf('refresh-catalog')).toHaveLength(1);

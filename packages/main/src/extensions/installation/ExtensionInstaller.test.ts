@@ -82,7 +82,7 @@ async function startHost(
 test('installs an extension with those that it needs, and starts them', async () => {
   const ociUri = await publish({ name: 'base', version: '1.0.0' });
   const image = await publish({ name: 'main', extensionDependencies: ['acme.base'] });
-  const { install, installed, states, lines, lastTask } = await startHost([
+  const { install, installed, installer, container, states, lines, lastTask } = await startHost([
     { name: 'base', version: '1.0.0', ociUri },
   ]);
   await expect(install(` ${image}`)).resolves.toBe('Extension Successfully installed.');
@@ -96,6 +96,10 @@ test('installs an extension with those that it needs, and starts them', async ()
 
   await expect(install(image)).rejects.toThrow('Extension main is already installed');
   expect(await installed()).toHaveLength(2);
+  // What was installed while another one that needs it was downloaded isn't replaced.
+  const ask = vi.spyOn(container.get(MessageBox), 'showMessageBox').mockResolvedValue({});
+  await installer.confirmOverrides([{ id: 'acme.base' }]);
+  expect(ask).not.toHaveBeenCalled();
 });
 
 test('a newer version takes the place of the former, if it runs', async () => {
@@ -110,11 +114,17 @@ test('a newer version takes the place of the former, if it runs', async () => {
   const offered = { name: 'tool', version: '1.0.0', ociUri: versions.get('1.0.0') ?? '' };
   const { loader, updater, install, installed, states, lastTask, container } = await startHost([offered]);
   await install(offered.ociUri);
-  const offer = async (version: string): Promise<void> => {
-    Object.assign(offered, { version, ociUri: versions.get(version) ?? 'localhost:1/gone' });
+  const offer = async (version: string, preview = false): Promise<void> => {
+    Object.assign(offered, { version, preview, ociUri: versions.get(version) ?? 'localhost:1/gone' });
     await container.get(ExtensionsCatalog).refreshCatalog();
     await updater.checkForUpdates();
   };
+
+  await offer('2.0.0', true);
+  await loader.setExtensionAutoUpdate('acme.tool', false);
+  await offer('2.0.0');
+  expect(await states()).toEqual({ 'acme.tool': '1.0.0 started' });
+  await loader.setExtensionAutoUpdate('acme.tool', true);
 
   await offer('1.5.0');
   expect(await states()).toEqual({ 'acme.tool': '1.0.0 started' });

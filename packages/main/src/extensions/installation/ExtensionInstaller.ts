@@ -226,7 +226,9 @@ export class ExtensionInstaller {
   /** Asks before an extension takes the place of one that is part of the application. */
   async confirmOverrides(extensions: readonly Pick<PreparedExtension, 'id'>[]): Promise<boolean> {
     const installed = await this.extensionLoader.listExtensions();
-    for (const { displayName } of installed.filter(info => extensions.some(({ id }) => id === info.id))) {
+    // Others that are there by now have been installed meanwhile, and stay.
+    const replaced = installed.filter(info => info.bundled && extensions.some(({ id }) => id === info.id));
+    for (const { displayName } of replaced) {
       const { response } = await this.messageBox.showMessageBox({
         title: 'Replace Extension?',
         message: `Are you sure you want to replace extension ${displayName}?`,
