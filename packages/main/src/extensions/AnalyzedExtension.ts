@@ -1,3 +1,4 @@
+import { createRequire } from 'node:module';
 import { resolve } from 'node:path';
 import type { DisposableLike } from '@velkor-desktop/api';
 import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-descriptor';
@@ -67,6 +68,17 @@ export class AnalyzedExtension {
     this.devMode = folder.devMode ?? false;
     this.bundled = folder.bundled ?? false;
     this.overrides = folder.overrides;
+  }
+
+  /** Whether the main module is there, which Node.js finds without its ending, too. */
+  get isBuilt(): boolean {
+    if (!this.mainPath) return true;
+    try {
+      createRequire(this.mainPath).resolve(this.mainPath);
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   /** How the extension is named to those that it registers something with. */

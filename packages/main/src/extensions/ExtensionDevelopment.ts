@@ -49,7 +49,8 @@ export class ExtensionDevelopment {
     try {
       await this.extensionLoader.reloadExtension(extension);
       const extensions = await this.extensionLoader.listExtensions();
-      return extensions.find(({ id }) => id === extension.id)?.error?.message;
+      // By now its manifest may give it another id.
+      return extensions.find(({ path }) => path === extension.path)?.error?.message;
     } catch (error: unknown) {
       console.error('error while reloading extension', error);
       return messageOf(error);

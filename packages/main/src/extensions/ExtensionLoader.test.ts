@@ -1,9 +1,9 @@
-import { existsSync } from 'node:fs';
-import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { constants, existsSync } from 'node:fs';
+import { access, mkdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
-import { zipSync } from 'fflate';
+import { type ZipAttributes, zipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
@@ -182,9 +182,19 @@ test('loads a package that is put into its folder, and forgets it with its packa
       main: 'main.js',
     }),
     'main.js': `let times = 0; ${answering('times', '++times')}`,
+    'bin/tool': '#!/bin/sh',
   };
-  const zip = (entries: Record<string, string>) =>
-    zipSync(Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, Buffer.from(text)])));
+  const zip = (entries: Record<string, string>) => {
+    const attributes: ZipAttributes = { os: 3, attrs: 0o100755 << 16 };
+    return zipSync(
+      Object.fromEntries(
+        Object.entries(entries).map(([name, text]) => [
+          name,
+          [Buffer.from(text), name.startsWith('bin/') ? attributes : {}],
+        ]),
+      ),
+    );
+  };
   const scanned = join(data, 'plugins-scanning');
   await writeFile(join(scanned, 'bad.cdix'), zip({ ...files, '../../escaped.js': '' }));
   const path = join(scanned, 'packed.cdix');
@@ -195,10 +205,13 @@ test('loads a package that is put into its folder, and forgets it with its packa
   await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.packed': 'started' }), 5000);
   expect(await container.get(CommandRegistry).executeCommand('times')).toBe(1);
   expect(existsSync(join(data, 'escaped.js'))).toBe(false);
+  const unpacked = join(data, 'unpacked', 'packed.cdix');
+  await access(join(unpacked, 'bin', 'tool'), constants.X_OK);
+  await expect(access(join(unpacked, 'main.js'), constants.X_OK)).rejects.toThrow('EACCES');
 
   await loader.removeExtensionPerUserRequest('acme.packed');
   expect(existsSync(path)).toBe(false);
-  expect(existsSync(join(data, 'unpacked', 'packed.cdix'))).toBe(false);
+  expect(existsSync(unpacked)).toBe(false);
 });
 
 test('loads the folders that the command line names', async () => {
@@ -217,7 +230,13 @@ test('loads the folders that the command line names', async () => {
 test('loads an extension under development again after each build', async () => {
   const { folder, start, container } = await createTestExtensionHost();
   const loader = await start();
-  const source = await writeExtension(join(folder, 'mine'), {}, answering('built', "'first'"));
+  const source = await writeExtension(
+    join(folder, 'mine'),
+    { main: './main' },
+    answering('built', "'first'"),
+  );
+  const main = join(source, 'main.js');
+  await rename(join(source, 'main'), main);
   await writeFile(join(source, 'tsconfig.json'), '{ "include": ["src"] }');
   await mkdir(join(source, 'src'));
   const folders = container.get(ExtensionDevelopmentFolders);
@@ -227,11 +246,15 @@ test('loads an extension under development again after each build', async () => 
   await expect(folders.addDevelopmentFolder(source)).rejects.toThrow('already exist in the list');
 
   await new Promise(resolve => setTimeout(resolve, 200));
-  await writeFile(join(source, 'dist', 'extension.cjs'), answering('built', "'second'"));
+  await writeFile(main, answering('built', "'second'"));
   await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), 5000);
   expect(await loader.listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
 
-  await writeFile(join(source, 'dist', 'extension.cjs'), "throw new Error('unfinished');");
+  await writeExtension(source, { name: 'renamed', main: './main.js' }, answering('built', "'third'"));
+  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.renamed': 'started' }), 5000);
+  expect(await commands.executeCommand('built')).toBe('third');
+
+  await writeFile(main, "throw new Error('unfinished');");
   const notifications = container.get(NotificationRegistry);
   await vi.waitFor(
     () => expect(notifications.getNotifications()).toMatchObject([{ type: 'error', body: 'unfinished' }]),

@@ -150,10 +150,19 @@ export class ExtensionLoader {
     if (extension) await this.reloadExtension(extension);
   }
 
-  async reloadExtension({ folder, overrides }: AnalyzedExtension): Promise<void> {
+  async reloadExtension({ id, folder, overrides }: AnalyzedExtension): Promise<void> {
     const extension = await this.analyzeExtension({ ...folder, overrides });
     if (extension.error) throw new Error(extension.error);
+    if (extension.id !== id) await this.#queue.run(id, () => this.#takeOut(id));
     await this.loadExtensions([extension]);
+  }
+
+  /** Stops the extension and forgets it, but leaves its folder alone. */
+  async #takeOut(id: string): Promise<void> {
+    this.#onDidStopExtension.fire(id);
+    await this.#unload(id);
+    this.#forget(id);
+    this.#announceChange('extension-removed');
   }
 
   ensureExtensionIsEnabled(id: string): void {

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { ExtensionDevelopmentFolderInfoSettings } from '@velkor-desktop/core-api';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
@@ -77,14 +76,14 @@ export class ExtensionDevelopmentFolders {
     this.#onNeedToLoadExtension.fire(extension);
   }
 
-  #check({ id, error, manifest, mainPath }: AnalyzedExtension): void {
+  #check({ id, error, manifest, isBuilt }: AnalyzedExtension): void {
     if (error) throw new Error(error);
     if (!manifest.engines?.['velkor-desktop']) {
       throw new Error(
         `Extension with id ${id} is not compatible with Velkor Desktop. It requires 'velkor-desktop' engine.`,
       );
     }
-    if (mainPath && !existsSync(mainPath)) {
+    if (!isBuilt) {
       throw new Error(
         `Extension with id ${id} is not ready. The main file ${manifest.main} referenced by the package.json file does not exist. Maybe Extension is not built / in watch mode ?`,
       );

@@ -1,21 +1,25 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { createWriteStream } from 'node:fs';
+import { chmod, mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { promisify } from 'node:util';
-import { type AsyncUnzipOptions, type Unzipped, unzip } from 'fflate';
-import { isInside } from '../../files/isInside.ts';
+import { pipeline } from 'node:stream/promises';
+import { type Entry, openPromise } from 'yauzl';
 
-const unzipAsync = promisify<Uint8Array, AsyncUnzipOptions, Unzipped>(unzip);
-
-/** Puts the files of an extension's package into a folder. Fails when one of them would lie elsewhere. */
+/** Puts the files of an extension's package into a folder. Fails before that when one of them would lie elsewhere. */
 export async function unpackExtension(packagePath: string, folder: string): Promise<void> {
-  const files = Object.entries(await unzipAsync(await readFile(packagePath), {}));
-  const stray = files.find(([name]) => !name.endsWith('/') && !isInside(folder, join(folder, name)));
-  if (stray) throw new Error(`${packagePath} holds a file that would leave its folder: ${stray[0]}`);
-  await mkdir(folder, { recursive: true });
-  for (const [name, content] of files) {
-    const path = join(folder, name);
-    if (name.endsWith('/')) continue;
-    await mkdir(dirname(path), { recursive: true });
-    await writeFile(path, content);
+  const archive = await openPromise(packagePath, { autoClose: false });
+  try {
+    const files: Entry[] = [];
+    for await (const entry of archive.eachEntry()) {
+      if (!entry.fileName.endsWith('/')) files.push(entry);
+    }
+    for (const file of files) {
+      const path = join(folder, file.fileName);
+      await mkdir(dirname(path), { recursive: true });
+      await pipeline(await archive.openReadStreamPromise(file), createWriteStream(path));
+      // Extensions bring programs, too.
+      if ((file.externalFileAttributes >>> 16) & 0o100) await chmod(path, 0o755);
+    }
+  } finally {
+    archive.close();
   }
 }

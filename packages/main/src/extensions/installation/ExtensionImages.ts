@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
@@ -92,21 +91,11 @@ export class ExtensionImages {
       .catch((cause: unknown) => {
         throw new Error(`Error while analyzing extension: ${messageOf(cause)}`, { cause });
       });
-    const { error, mainPath, manifest } = extension;
+    const { error, isBuilt, manifest } = extension;
     if (error) throw new Error(`Could not load extension: ${error}`);
-    if (mainPath && !isModule(mainPath)) {
+    if (!isBuilt) {
       throw new Error(`Could not load extension: its main file ${manifest.main} is missing`);
     }
     return extension;
-  }
-}
-
-/** As Node.js sees it, which adds the ending. */
-function isModule(path: string): boolean {
-  try {
-    createRequire(path).resolve(path);
-    return true;
-  } catch {
-    return false;
   }
 }
