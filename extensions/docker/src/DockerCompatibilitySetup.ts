@@ -1,4 +1,5 @@
 import { configuration, context, type DisposableLike, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 
@@ -65,7 +66,8 @@ export class DockerCompatibilitySetup {
       await this.#dockerContextHandler.switchContext(name);
     } catch (error: unknown) {
       console.error('error while switching the context', error);
-      void window.showErrorMessage(`Unable to switch to the Docker context ${name}: ${messageOf(error)}`);
+      const problem = `Unable to switch to the Docker context ${name}: ${messageOf(error)}`;
+      void window.showErrorMessage(escapeMarkdown(problem));
     }
     // The page shows the choice already, which has to go when the switch has failed.
     this.#followContexts();

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { containerEngine, context, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { KindCli } from './KindCli.ts';
 import type { KindConnection } from './KindConnection.ts';
@@ -63,7 +64,8 @@ export class ImageHandler {
       const failure = `Unable to push image ${name} to Kind cluster: ${clusterName}. Error: ${messageOf(error)}`;
       throw new Error(failure, { cause: error });
     }
-    await window.showInformationMessage(`Image ${name} pushed to Kind cluster: ${clusterName}`);
+    const message = `Image ${name} pushed to Kind cluster: ${clusterName}`;
+    await window.showInformationMessage(escapeMarkdown(message));
   }
 
   #publish(images: readonly string[]): void {

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { process, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import type { MachineJSON } from '../machines/MachineInfo.ts';
 import { restartMachine } from '../machines/restartMachine.ts';
 import type { VelkorMachines } from '../machines/VelkorMachines.ts';
@@ -53,7 +54,7 @@ export class DarwinSocketCompatibility implements SocketCompatibility {
     } catch (error: unknown) {
       const message = `Error running velkor-mac-helper: ${error}`;
       console.error(message);
-      await window.showErrorMessage(message, 'OK');
+      await window.showErrorMessage(escapeMarkdown(message), 'OK');
     }
   }
 

@@ -1,4 +1,5 @@
 import { commands, env, type QuickPickItem, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type {
   RegistryConfiguration,
@@ -32,7 +33,9 @@ export class RegistrySetupCommand {
       if (!env.isLinux && !(await this.configuration.checkRegistryConfFileExistsInVm(true))) return;
       await this.displayRegistryQuickPick();
     } catch (error: unknown) {
-      await window.showErrorMessage(`The registries can't be configured. ${messageOf(error)}`);
+      await window.showErrorMessage(
+        `The registries can't be configured. ${escapeMarkdown(messageOf(error))}`,
+      );
     }
   }
 

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { type InstallCheck, ProgressLocation, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { stderrOf } from '../engine/stderrOf.ts';
 import { isVersionAtLeast } from '../versions/isVersionAtLeast.ts';
 import { parseVersion } from '../versions/parseVersion.ts';
@@ -36,7 +37,7 @@ export abstract class BaseInstaller implements Installer {
       } catch (error: unknown) {
         console.error('Error during install!', error);
         const problem = `Unexpected error, during Velkor installation: ${stderrOf(error) || error}`;
-        await window.showErrorMessage(problem, 'OK');
+        await window.showErrorMessage(escapeMarkdown(problem), 'OK');
         return false;
       } finally {
         progress.report({ increment: -1 });

@@ -1,4 +1,5 @@
 import { window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { execVelkor } from '../engine/execVelkor.ts';
 import type { MachineJSON } from './MachineInfo.ts';
 import { getDefaultConnection, isRootfulMachine } from './machineQueries.ts';
@@ -80,7 +81,7 @@ async function setDefaultConnection({ Name, VMType }: MachineJSON, isRootful: bo
   } catch (error: unknown) {
     const problem = "Error running 'velkor system connection default': ";
     console.error(problem, error);
-    await window.showErrorMessage(`${problem}${error}`);
+    await window.showErrorMessage(escapeMarkdown(`${problem}${error}`));
     return false;
   }
   await window.showInformationMessage(

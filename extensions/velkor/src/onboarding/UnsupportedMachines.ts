@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env, process, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { appConfigDir, appHomeDir } from '../engine/engineFolders.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
@@ -62,7 +63,9 @@ export class UnsupportedMachines {
     }
     if (paths.length > 0) this.extensionNotifications.disposeNotification();
     if (problems.length > 0) {
-      await window.showErrorMessage(`Error removing unsupported Velkor machines. ${problems.join('\n')}`);
+      await window.showErrorMessage(
+        `Error removing unsupported Velkor machines. ${escapeMarkdown(problems.join('\n'))}`,
+      );
     }
     return true;
   }

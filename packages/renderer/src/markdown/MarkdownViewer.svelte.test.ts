@@ -45,6 +45,14 @@ test('keeps what could run scripts out, and leads to pages, sections and the web
   expect(scrollIntoView).toHaveBeenCalledOnce();
 });
 
+test('no text asks for anything, nor opens above the page', async () => {
+  const markdown = `<form action="https://example.com"><label>Password <input type="password"></label></form>
+<button popovertarget="a">More</button> <div popover id="a">Secret</div> <dialog open>Sign in</dialog>`;
+  const screen = await render(MarkdownViewer, { markdown });
+  await expect.element(screen.getByText('Password')).toBeVisible();
+  expect(screen.container.querySelector('form, input, dialog, [popover], [popovertarget]')).toBeNull();
+});
+
 test('shows tables', async () => {
   const screen = await render(MarkdownViewer, { markdown: '| Name | Size |\n|---|--:|\n| `a` | 1 |' });
   await expect.element(screen.getByRole('cell', { name: 'a' })).toBeVisible();

@@ -10,15 +10,21 @@ interface RenderOptions {
 
 const TARGETS = /^(?:(?:ftps?|https?|velkor-desktop):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i;
 
+/** With these a text could ask for a password, or put itself above the page, as the application does. */
+const FORMS = ['form', 'fieldset', 'input', 'textarea', 'select', 'dialog'];
+const POPOVERS = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];
+
 /** With these a text could cover the page, as the application's own classes do, or restyle it. */
-const LOOKS = { FORBID_TAGS: ['style'], FORBID_ATTR: ['class', 'style'] };
+const LOOKS = ['class', 'style'];
 
 /** The text as HTML that the page can show, whatever is in it. */
 export function renderMarkdown(markdown: string, { urlProtocol, isUntrusted }: RenderOptions): string {
   if (!markdown) return '';
   const html = DOMPurify.sanitize(compileMarkdown(markdown), {
     ALLOWED_URI_REGEXP: TARGETS,
-    ...(isUntrusted && LOOKS),
+    // A style sheet is for the whole page, whoever has written it.
+    FORBID_TAGS: [...FORMS, 'style'],
+    FORBID_ATTR: isUntrusted ? [...POPOVERS, ...LOOKS] : POPOVERS,
   });
   const { body } = new DOMParser().parseFromString(html, 'text/html');
 

@@ -141,8 +141,8 @@ test('without a trigger it hands the choice to its owner and changes nothing its
 
   await screen.rerender({ selectOnMouseUp: true });
   await screen.getByRole('button', { name: 'Always' }).click();
-  await userEvent.keyboard('{Enter}');
-  expect(onChange.mock.calls.slice(1)).toEqual([['a'], ['a']]);
+  await userEvent.keyboard('{Enter}{ArrowUp}{Enter}{ArrowDown}{Enter}');
+  expect(onChange.mock.calls.slice(1)).toEqual([['a'], ['a'], ['c'], ['a']]);
 });
 
 test('is as high as a text field, and names its label and its value', async () => {

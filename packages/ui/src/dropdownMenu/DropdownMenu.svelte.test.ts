@@ -66,6 +66,8 @@ test('works from the keyboard', async () => {
   await expect.element(startRow).toHaveFocus();
   await userEvent.keyboard('{Tab}');
   await expect.element(stopRow).toHaveFocus();
+  await userEvent.keyboard('{Home}{ArrowUp}');
+  await expect.element(stopRow).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   expect(start).toHaveBeenCalledOnce();
   await expect.element(startRow).not.toBeInTheDocument();

@@ -19,6 +19,13 @@ test('a glyph follows the text size and colour, and a class of its owner wins ov
   await expect.element(glyph).toHaveStyle({ height: '20px', display: 'block' });
 });
 
+test.each([IMAGE, 'fas fa-cube', ContainerIcon])('an icon without a title is decoration: %#', async icon => {
+  const screen = await render(Icon, { icon });
+  expect(screen.getByRole('img').all()).toEqual([]);
+  await screen.rerender({ icon, title: 'Cube' });
+  await expect.element(screen.getByRole('img', { name: 'Cube' })).toBeInTheDocument();
+});
+
 test('a glyph without a title, or one that is decoration, is hidden from assistive technology', async () => {
   const screen = await render(Icon, { icon: faCube });
   const glyph = screen.container.querySelector('svg');

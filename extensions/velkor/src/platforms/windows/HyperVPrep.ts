@@ -7,6 +7,7 @@ import {
   type TelemetryLogger,
   window,
 } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { execVelkor } from '../../engine/execVelkor.ts';
 import { queryVelkor } from '../../engine/queryVelkor.ts';
@@ -123,7 +124,8 @@ export class HyperVPrep {
 
   async #tell(event: string, problem: string, error: unknown): Promise<void> {
     this.#report(event, problem, error);
-    await window.showErrorMessage(`${problem}: ${stderrOf(error)?.trim() || messageOf(error)}`);
+    const reason = stderrOf(error)?.trim() || messageOf(error);
+    await window.showErrorMessage(`${problem}: ${escapeMarkdown(reason)}`);
   }
 
   #report(event: string, problem: string, error: unknown): void {

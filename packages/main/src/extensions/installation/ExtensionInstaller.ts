@@ -1,4 +1,5 @@
 import { realpath } from 'node:fs/promises';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { KeyedQueue } from '../../async/KeyedQueue.ts';
@@ -231,7 +232,7 @@ export class ExtensionInstaller {
     for (const { displayName } of replaced) {
       const { response } = await this.messageBox.showMessageBox({
         title: 'Replace Extension?',
-        message: `Are you sure you want to replace extension ${displayName}?`,
+        message: `Are you sure you want to replace extension ${escapeMarkdown(displayName)}?`,
         detail: `Uninstalling the new extension restores the bundled ${displayName} extension.`,
         buttons: ['Replace', 'Cancel'],
         type: 'question',

@@ -77,7 +77,9 @@ test('holding the back button lists what it leads to', async () => {
   back.element().focus();
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(list.getByRole('button', { name: 'Dashboard' })).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(back).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(back).toBeDisabled();
   await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
   await expect.element(back).toBeEnabled();

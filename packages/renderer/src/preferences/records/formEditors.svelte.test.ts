@@ -84,10 +84,15 @@ test('the keys that end the editing of a size leave the form around it alone', a
 test('a number with a maximum can be chosen with a slider', async () => {
   const setting = settingOf({ minimum: 1, maximum: 5 }, 2);
   const screen = await render(PreferenceRecordEditor, { setting, enableSlider: true });
-  screen.getByRole('slider', { name: 'Sample' }).element().focus();
+  const slider = screen.getByRole('slider', { name: 'Sample' });
+  slider.element().focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(setting.value).toBe(3);
+  await expect.element(screen.getByText('3', { exact: true })).toBeVisible();
   expect(sliderFillPercent(1, 5, 2)).toBe('25.00');
+
+  await screen.rerender({ setting: settingOf({ format: 'memory', maximum: 8e9 }, 3.5e9) });
+  await expect.element(slider).toHaveAttribute('aria-valuetext', '3.5 GB');
   expect(sliderFillPercent()).toBe('50.00');
   expect(sliderFillPercent(1, 1, 1)).toBe('0');
 });
