@@ -24,7 +24,7 @@ export default defineConfig({
         },
         test: {
           name: 'node',
-          include: ['{packages,extensions}/*/src/**/*.test.ts'],
+          include: ['{packages,extensions}/*/src/**/*.test.ts', 'scripts/**/*.test.mjs'],
           exclude: ['**/*.svelte.test.ts'],
           sequence: { groupOrder: 0 },
           ...patient,

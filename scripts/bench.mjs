@@ -1,3 +1,5 @@
 import { runHere } from './runHere.mjs';
+import { setUpBrowser } from './setup.mjs';
 
-await runHere('bench/index.mjs');
+setUpBrowser();
+runHere('bench/index.mjs');

@@ -1,3 +1,3 @@
 import { runHere } from './runHere.mjs';
 
-await runHere('watch.mjs');
+runHere('watch.mjs');

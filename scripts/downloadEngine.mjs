@@ -1,3 +1,3 @@
 import { runHere } from './runHere.mjs';
 
-await runHere('downloadEngine/index.mjs');
+runHere('downloadEngine/index.mjs');

@@ -1,3 +1,3 @@
 import { runHere } from './runHere.mjs';
 
-await runHere('downloadExtensions/index.mjs');
+runHere('downloadExtensions/index.mjs');

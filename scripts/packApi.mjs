@@ -1,3 +1,3 @@
 import { runHere } from './runHere.mjs';
 
-await runHere('packApi/index.mjs');
+runHere('packApi/index.mjs');

@@ -17,16 +17,40 @@ export const node = join(
   process.platform === 'win32' ? 'node.exe' : 'node',
 );
 
-/** Installs what this machine lacks. Runs on plain Node.js 20, before any package is there. */
-export async function setUp() {
-  installPackages();
-  if (!findElectron() && !findBrowser()) {
-    installDebian('Velkor Desktop needs Chromium, Chrome or Edge to show its window.', 'chromium');
-    if (!findBrowser()) process.exit(1);
-  }
-  if (!isInstalled('dockerd') && !(await dockerAnswers())) {
+/** Installs the npm packages, after each change to them. This runs on plain Node.js 20, before any package is there. */
+export function installPackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  // npm chooses the native parts of packages for the Node.js that runs it.
+  const wanted = { '.installed-lock': lock, '.installed-with': process.versions.modules };
+  const marks = Object.entries(wanted).map(([name, text]) => [join(root, 'node_modules', name), text]);
+  if (marks.every(([file, text]) => existsSync(file) && readFileSync(file, 'utf-8') === text)) return;
+  console.log('Installing the npm packages…');
+  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  for (const [file, text] of marks) writeFileSync(file, text);
+}
+
+/** Ends this process where there is no browser, and none can be installed. */
+export function setUpBrowser() {
+  if (findBrowser()) return;
+  installDebian('Velkor Desktop needs Chromium, Chrome or Edge to show its window.', 'chromium');
+  if (!findBrowser()) process.exit(1);
+}
+
+/** On Linux the application shows engines that are there; elsewhere it installs one itself. */
+export async function setUpEngine() {
+  if (process.platform !== 'linux' || (await dockerAnswers())) return;
+  if (!isInstalled('dockerd')) {
     installDebian('No Docker engine answers on this machine.', 'docker.io');
+    return;
   }
+  const command = existsSync('/run/systemd/system') ? 'systemctl start docker' : 'service docker start';
+  console.log(`The Docker engine of this machine is stopped. This starts it: ${asRoot(command)}`);
 }
 
 /** The tests run on a browser, an engine, a registry and an SSH server of their own; containers have nothing but busybox. */
@@ -44,61 +68,43 @@ export function setUpForTests() {
   if (!isInstalled('sshd')) installDebian('The tests need an SSH server.', 'openssh-server');
 }
 
-/** Electron's own binary, when it was downloaded. */
-export function findElectron() {
-  const folder = join(root, 'node_modules', 'electron');
-  const pathFile = join(folder, 'path.txt');
-  if (!existsSync(pathFile)) return undefined;
-  const binary = join(folder, 'dist', readFileSync(pathFile, 'utf-8').trim());
-  return existsSync(binary) ? binary : undefined;
-}
-
-function installPackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  const marker = join(root, 'node_modules', '.installed-lock');
-  if (existsSync(marker) && readFileSync(marker, 'utf-8') === lock) return;
-  console.log('Installing the npm packages…');
-  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  });
-  writeFileSync(marker, lock);
-}
-
 function isInstalled(program) {
   return [...(process.env.PATH ?? '').split(delimiter), '/usr/sbin'].some(folder =>
     existsSync(join(folder, program)),
   );
 }
 
-function installDebian(reason, ...names) {
+/** Answers whether the packages are there now. Without root's rights, it says how to install them. */
+export function installDebian(reason, ...names) {
   const command = `apt-get install -y ${names.join(' ')}`;
   const mayInstall = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
   if (!mayInstall) {
-    console.error(`${reason} On Debian and Ubuntu this installs it: sudo ${command}`);
-    return;
+    console.error(`${reason} On Debian and Ubuntu this installs it: ${asRoot(command)}`);
+    return false;
   }
   console.log(`${reason} Installing ${names.join(' and ')}…`);
   const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
   spawnSync('apt-get', ['update', '-qq'], options);
   const { status } = spawnSync('apt-get', ['install', '-y', '-qq', ...names], options);
   if (status !== 0) console.error(`"${command}" failed with code ${status}.`);
+  return status === 0;
+}
+
+function asRoot(command) {
+  return process.getuid?.() === 0 ? command : `sudo ${command}`;
 }
 
 async function dockerAnswers() {
-  // The tool knows engines elsewhere, too: in a virtual machine, without root, or on another machine.
-  if (spawnSync('docker', ['version'], { stdio: 'ignore', timeout: 5000 }).status === 0) return true;
-  const socketPath = process.platform === 'win32' ? '//./pipe/docker_engine' : '/var/run/docker.sock';
-  return new Promise(resolve => {
-    const ping = request({ socketPath, path: '/_ping', timeout: 1000 }, response => {
+  const answersPing = await new Promise(resolve => {
+    const ping = request({ socketPath: '/var/run/docker.sock', path: '/_ping', timeout: 1000 }, response => {
       response.resume();
       resolve(response.statusCode === 200);
     });
     ping.on('timeout', () => ping.destroy());
-    ping.on('error', () => resolve(false));
+    // An engine that refuses this user runs; the application says what to do.
+    ping.on('error', ({ code }) => resolve(code === 'EACCES'));
     ping.end();
   });
+  // The tool knows engines elsewhere, too: in a virtual machine, without root, or on another machine.
+  return answersPing || spawnSync('docker', ['version'], { stdio: 'ignore', timeout: 5000 }).status === 0;
 }

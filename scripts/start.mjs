@@ -1,12 +1,15 @@
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
+import { ApplicationProcess } from './ApplicationProcess.mjs';
 import { endWith } from './endWith.mjs';
-import { node, root, setUp } from './setup.mjs';
-import { spawnApplication } from './spawnApplication.mjs';
+import { setUpWindow } from './setUpWindow.mjs';
+import { installPackages, node, root, setUpEngine } from './setup.mjs';
 
-await setUp();
+installPackages();
+const electron = await setUpWindow();
+await setUpEngine();
 
 const build = spawnSync(node, [join(root, 'scripts', 'build.mjs')], { cwd: root, stdio: 'inherit' });
 if (build.status !== 0) process.exit(build.status ?? 1);
 
-endWith(spawnApplication(...process.argv.slice(2)));
+endWith(new ApplicationProcess(electron, process.argv.slice(2)));

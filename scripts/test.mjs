@@ -2,9 +2,9 @@ import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { node, root, setUp, setUpForTests } from './setup.mjs';
+import { installPackages, node, root, setUpForTests } from './setup.mjs';
 
-await setUp();
+installPackages();
 setUpForTests();
 
 const bin = name => join(root, 'node_modules', '.bin', name);

@@ -1,17 +1,22 @@
 import { watch } from 'node:fs';
 import { join } from 'node:path';
+import { ApplicationProcess } from './ApplicationProcess.mjs';
 import { buildChanged } from './build.mjs';
+import { setUpWindow } from './setUpWindow.mjs';
 import { root } from './setup.mjs';
-import { spawnApplication } from './spawnApplication.mjs';
 
 const DEBUGGING_PORT = 9222;
 /** Long enough for an editor to have written all its files. */
 const QUIET_TIME = 100;
 
+const electron = await setUpWindow();
 let application;
 
 function startApplication() {
-  application = spawnApplication(`--remote-debugging-port=${DEBUGGING_PORT}`, ...process.argv.slice(2));
+  application = new ApplicationProcess(electron, [
+    `--remote-debugging-port=${DEBUGGING_PORT}`,
+    ...process.argv.slice(2),
+  ]);
   application.on('exit', code => process.exit(code ?? 1));
 }
 

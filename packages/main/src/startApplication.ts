@@ -1,5 +1,7 @@
+import { writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { openShell } from '@velkor-desktop/shell/openShell';
+import type { Shell } from '@velkor-desktop/shell/Shell';
 import { applicationFilesIn } from './application/ApplicationFiles.ts';
 import { ApplicationMain } from './application/ApplicationMain.ts';
 import type { Directories } from './directories/Directories.ts';
@@ -15,6 +17,7 @@ export async function startApplication(directories: Directories, buildFolder: st
     argv: process.argv,
   });
   surviveUncaughtErrors(process);
+  tellOfFirstScreen(shell, process.env.VELKOR_DESKTOP_SHOWN_FILE);
   await new ApplicationMain({
     shell,
     host: localHost,
@@ -29,4 +32,12 @@ export async function startApplication(directories: Directories, buildFolder: st
     },
     argv: process.argv,
   }).main();
+}
+
+/** Makes the file once the window shows its page: `npm start` opens a browser when Electron fails before that. */
+function tellOfFirstScreen({ app }: Shell, file: string | undefined): void {
+  if (!file) return;
+  app.once('web-contents-created', (_event, page) => {
+    page.once('did-finish-load', () => writeFileSync(file, ''));
+  });
 }

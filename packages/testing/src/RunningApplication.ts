@@ -11,6 +11,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '..', '..', '..');
+const PROGRAM = join(ROOT, 'dist', 'main', 'index.js');
 const HIDE_SYSTEM_ENGINE = pathToFileURL(join(ROOT, 'scripts/test/hideSystemEngine.mjs')).href;
 const START_TIMEOUT = 60_000;
 
@@ -47,9 +48,14 @@ export class RunningApplication {
   }
 
   /** Answers the page of the main window. */
-  async start(...args: string[]): Promise<Page> {
+  start(...args: string[]): Promise<Page> {
+    return this.startBy(PROGRAM, ...args);
+  }
+
+  /** Like `start`, but with a script that starts the program. */
+  async startBy(script: string, ...args: string[]): Promise<Page> {
     const port = await freePort();
-    this.#process = this.run(`--remote-debugging-port=${port}`, ...args);
+    this.launch(script, `--remote-debugging-port=${port}`, ...args);
     const deadline = Date.now() + START_TIMEOUT;
     while (Date.now() < deadline) {
       this.#browser ??= await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);
@@ -68,16 +74,17 @@ export class RunningApplication {
 
   /** In the stand-in for Electron, which opens no real window. */
   runInElectron(...args: string[]): void {
-    this.#process = this.#spawn(
-      join(ROOT, 'packages/shell/src/testing/electron/runInElectron.ts'),
-      ROOT,
-      ...args,
-    );
+    this.launch(join(ROOT, 'packages/shell/src/testing/electron/runInElectron.ts'), ROOT, ...args);
+  }
+
+  /** Waits for no window. */
+  launch(script: string, ...args: string[]): void {
+    this.#process = this.#spawn(script, ...args);
   }
 
   /** Another start of the program with the same home folder. */
   run(...args: string[]): ChildProcess {
-    return this.#spawn(join(ROOT, 'dist', 'main', 'index.js'), ...args);
+    return this.#spawn(PROGRAM, ...args);
   }
 
   #spawn(...args: string[]): ChildProcess {

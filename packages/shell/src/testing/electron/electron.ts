@@ -69,6 +69,7 @@ export const BrowserWindow = Object.assign(
   function BrowserWindow(options: object): FakeWindow {
     console.log('BrowserWindow', JSON.stringify(options));
     const window = shellParts.windows.create(options);
+    app.emit('web-contents-created', {}, window.webContents);
     window.on('closed', () => app.windowClosed());
     return window;
   },

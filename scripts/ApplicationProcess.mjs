@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { node, root, setUpBrowser } from './setup.mjs';
+
+/** What ends a program that somebody wants to end. */
+const REQUESTS = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
+
+/**
+ * The built application. It runs in the given Electron; without one, or when that fails before its first screen, on Node.js
+ * with a window of an installed browser. Like a child process, it takes signals, and emits `exit`.
+ */
+export class ApplicationProcess extends EventEmitter {
+  #args;
+  #child;
+  #isAskedToEnd = false;
+
+  constructor(electron, args) {
+    super();
+    this.#args = args;
+    if (electron) this.#startElectron(electron);
+    else this.#startWithBrowser();
+  }
+
+  kill(signal) {
+    this.#isAskedToEnd = true;
+    this.#child.kill(signal);
+  }
+
+  #startElectron(electron) {
+    const folder = mkdtempSync(join(tmpdir(), 'velkor-start-'));
+    const shownFile = join(folder, 'shown');
+    const isRoot = process.platform === 'linux' && process.getuid() === 0;
+    this.#child = spawn(electron, [root, ...(isRoot ? ['--no-sandbox'] : []), ...this.#args], {
+      stdio: 'inherit',
+      env: { ...process.env, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
+    });
+    const end = (reason, code, signal) => {
+      const wasShown = existsSync(shownFile);
+      rmSync(folder, { recursive: true, force: true });
+      // A second start ends at once, too, with code 0.
+      if (wasShown || code === 0 || this.#isAskedToEnd || REQUESTS.includes(signal)) {
+        this.emit('exit', code, signal);
+        return;
+      }
+      console.log(
+        `Electron failed before its first screen (${reason}). The window opens in a browser instead.`,
+      );
+      setUpBrowser();
+      this.#startWithBrowser();
+    };
+    this.#child.once('error', error => end(error.message));
+    this.#child.once('exit', (code, signal) => end(signal ?? `code ${code}`, code, signal));
+  }
+
+  #startWithBrowser() {
+    const main = join(root, 'dist', 'main', 'index.js');
+    this.#child = spawn(node, ['--enable-source-maps', main, ...this.#args], { stdio: 'inherit' });
+    this.#child.once('exit', (code, signal) => this.emit('exit', code, signal));
+  }
+}
