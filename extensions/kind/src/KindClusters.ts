@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type ContainerInfo, containerEngine, type Disposable, type Provider } from '@velkor-desktop/api';
 import type { KindCli } from './KindCli.ts';
 import type { KindCluster } from './KindCluster.ts';
@@ -7,6 +8,7 @@ import { KindConnection } from './KindConnection.ts';
 export const CLUSTER_LABEL = 'io.x-k8s.kind.cluster';
 const ROLE_LABEL = 'io.x-k8s.kind.role';
 const API_KIND_INTERNAL_API_PORT = 6443;
+const ENGINE_PATIENCE = 3000;
 
 interface RegisteredConnection {
   connection: KindConnection;
@@ -112,10 +114,12 @@ interface NodeDetails {
   configuredPort: number;
 }
 
-/** An engine still lists a container as running when it tells of its end. */
+/** An engine still lists a container as running when it tells of its end. One that is silent keeps no other waiting. */
 async function inspectNode({ engineId, Id, State }: ContainerInfo): Promise<NodeDetails> {
   try {
-    const details = await containerEngine.inspectContainer(engineId, Id);
+    const inspection = containerEngine.inspectContainer(engineId, Id);
+    const details = await Promise.race([inspection, sleep(ENGINE_PATIENCE, undefined, { ref: false })]);
+    if (!details) throw new Error(`The engine ${engineId} does not answer`);
     const bindings = details.HostConfig.PortBindings?.[`${API_KIND_INTERNAL_API_PORT}/tcp`];
     return { status: details.State.Status, configuredPort: Number(bindings?.[0]?.HostPort ?? 0) };
   } catch (error: unknown) {

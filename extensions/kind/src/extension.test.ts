@@ -1,7 +1,12 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { CancellationTokenSource, commands, window } from '@velkor-desktop/api/testing/module';
+import {
+  CancellationTokenSource,
+  commands,
+  containerEngine,
+  window,
+} from '@velkor-desktop/api/testing/module';
 import type { ResourceKind } from '@velkor-desktop/testing/cluster/ResourceKind';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { writeKubeconfig } from '@velkor-desktop/testing/cluster/writeKubeconfig';
@@ -235,6 +240,16 @@ test('a cluster of several nodes is shown once, and each of two with one name', 
   stop();
   expect(kind.kubernetesConnections).toEqual([]);
   api.fire('containerEngine.onEvent', { Type: 'container', status: 'start', id: '' });
+});
+
+test('shows clusters although an engine says no more of its containers', async () => {
+  const { kind } = await startExtension(engine);
+  containerEngine.inspectContainer = () => new Promise(() => {});
+  for (const name of ['one', 'two']) {
+    const label = `--label=io.x-k8s.kind.cluster=${name}`;
+    await engine.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '1000');
+    await eventually(() => expect(kind.kubernetesConnections.map(({ name }) => name)).toContain(name));
+  }
 });
 
 test('the form says what would fail, before it does', async () => {

@@ -4,13 +4,11 @@ import * as z from 'zod/mini';
 import type { ProgramSource } from './downloadReleaseAsset.ts';
 import { getReleasesAddress } from './getReleasesAddress.ts';
 import type { HostPlatform } from './HostPlatform.ts';
-import { sendRequest } from './sendRequest.ts';
+import { ANSWER_TIME_LIMIT, sendRequest } from './sendRequest.ts';
 import type { ToolRelease } from './ToolRelease.ts';
 
 const OFFERED_RELEASES = 5;
 const ASSETS_PER_PAGE = 100;
-/** For answers that are short. */
-const TIMEOUT = 30_000;
 
 const releasesSchema = z.array(
   z.object({ id: z.number(), name: z.nullish(z.string()), tag_name: z.string(), prerelease: z.boolean() }),
@@ -45,8 +43,9 @@ export class GitHubReleases {
     if (!program) throw new Error(`No asset found for ${os} and ${arch}`);
     const checksum = assets.find(asset => [`${name}.sha256`, `${name}.sha256sum`].includes(asset.name));
     return {
-      open: () => this.#openAsset(program),
-      readChecksum: async () => checksum && (await this.#openAsset(checksum)).text(),
+      open: signal => this.#openAsset(program, signal),
+      readChecksum: async () =>
+        checksum && (await this.#openAsset(checksum, AbortSignal.timeout(ANSWER_TIME_LIMIT))).text(),
     };
   }
 
@@ -61,16 +60,20 @@ export class GitHubReleases {
   }
 
   async #getJson(path: string): Promise<unknown> {
-    const response = await this.#get(path, 'application/vnd.github+json', AbortSignal.timeout(TIMEOUT));
+    const response = await this.#get(
+      path,
+      'application/vnd.github+json',
+      AbortSignal.timeout(ANSWER_TIME_LIMIT),
+    );
     return response.json();
   }
 
   /** GitHub sends to another server for the content. `fetch` doesn't tell that one who the user is. */
-  #openAsset({ id }: Asset): Promise<Response> {
-    return this.#get(`releases/assets/${id}`, 'application/octet-stream');
+  #openAsset({ id }: Asset, signal: AbortSignal): Promise<Response> {
+    return this.#get(`releases/assets/${id}`, 'application/octet-stream', signal);
   }
 
-  async #get(path: string, accept: string, signal?: AbortSignal): Promise<Response> {
+  async #get(path: string, accept: string, signal: AbortSignal): Promise<Response> {
     this.#authorization ??= await getAuthorization();
     return sendRequest(`${this.address}/repos/${this.repository}/${path}`, {
       headers: { ...this.#authorization, accept },

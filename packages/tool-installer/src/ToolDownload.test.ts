@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { authentication, window } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { GitHubReleases } from './GitHubReleases.ts';
 import { ToolDownload } from './ToolDownload.ts';
 import { checksumFile, type ReleaseServer } from './testing/ReleaseServer.ts';
@@ -108,6 +108,26 @@ test.each<[string, () => unknown, string | RegExp]>([
   await expect(downloadLatest()).rejects.toThrow(message);
   expect(await readFile(path, 'utf-8')).toBe('old');
   expect(await readdir(saw.getExtensionStorageBin())).toEqual(['saw']);
+});
+
+test('gives up a download that is stuck', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    for (const spy of [log, warn]) spy.mockRestore();
+  });
+  server.releases.push({ repository, tag: 'v1.0.0', assets: { 'saw-linux': 'program' } });
+  server.isStuck = true;
+  const download = downloadLatest();
+  const failure = expect(download).rejects.toThrow('Nothing more has come for 30 seconds');
+  await vi.waitFor(async () => {
+    expect(await readdir(saw.getExtensionStorageBin())).toHaveLength(1);
+  });
+  await vi.advanceTimersByTimeAsync(30_000);
+  await failure;
+  expect(await readdir(saw.getExtensionStorageBin())).toEqual([]);
 });
 
 test('goes on without a checksum when the project publishes none', async () => {

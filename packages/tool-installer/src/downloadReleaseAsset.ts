@@ -3,9 +3,11 @@ import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
+const LONGEST_SILENCE = 30_000;
+
 /** Where a program can be had. */
 export interface ProgramSource {
-  open(): Promise<Response>;
+  open(signal: AbortSignal): Promise<Response>;
   /** What the project says the program's SHA-256 is, or nothing when it doesn't say. */
   readChecksum(): Promise<string | undefined>;
 }
@@ -26,16 +28,14 @@ export async function downloadReleaseAsset(
     throw new Error(`The published checksum of ${name} is unreadable`);
   if (!expected) console.warn(`No checksum is published for ${name}: it is installed unchecked`);
 
-  const { body } = await source.open().catch((error: unknown) => {
-    console.error(`Error downloading file: ${destination} ${messageOf(error)}`);
-    throw error;
-  });
   await mkdir(dirname(destination), { recursive: true });
   const unfinished = `${destination}.${randomUUID()}`;
   try {
-    const hash = createHash('sha256');
-    await writeFile(unfinished, hashing(body ?? [], hash));
-    if (expected && hash.digest('hex') !== expected) {
+    const checksum = await save(source, unfinished).catch((error: unknown) => {
+      console.error(`Error downloading file: ${destination} ${messageOf(error)}`);
+      throw error;
+    });
+    if (expected && checksum !== expected) {
       throw new Error(`The download of ${name} is damaged: its checksum is not the published one`);
     }
     await chmod(unfinished, 0o755);
@@ -51,12 +51,26 @@ function parseChecksum(text: string): string | undefined {
   return /^[0-9a-f]{64}(?!\w)/i.exec(text.trim())?.[0].toLowerCase();
 }
 
-async function* hashing(
-  chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>,
-  hash: ReturnType<typeof createHash>,
-): AsyncGenerator<Uint8Array> {
-  for await (const chunk of chunks) {
-    hash.update(chunk);
-    yield chunk;
+/** Answers the content's SHA-256. Fails when the network falls silent, to which `fetch` would listen for five minutes. */
+async function save(source: ProgramSource, path: string): Promise<string> {
+  const connection = new AbortController();
+  const giveUp = (): void => {
+    connection.abort(new Error(`Nothing more has come for ${LONGEST_SILENCE / 1000} seconds`));
+  };
+  const timer = setTimeout(giveUp, LONGEST_SILENCE);
+  const hash = createHash('sha256');
+  async function* listen(chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) {
+    for await (const chunk of chunks) {
+      timer.refresh();
+      hash.update(chunk);
+      yield chunk;
+    }
+  }
+  try {
+    const { body } = await source.open(connection.signal);
+    await writeFile(path, listen(body ?? []));
+    return hash.digest('hex');
+  } finally {
+    clearTimeout(timer);
   }
 }

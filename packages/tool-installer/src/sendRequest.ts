@@ -1,5 +1,8 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
+/** For answers that are short. */
+export const ANSWER_TIME_LIMIT = 30_000;
+
 /** Fails unless the server answers with a success. */
 export async function sendRequest(url: string, init?: RequestInit): Promise<Response> {
   const response = await reach(url, init);

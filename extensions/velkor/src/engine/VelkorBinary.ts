@@ -1,5 +1,5 @@
 import { configuration, type Disposable, process } from '@velkor-desktop/api';
-import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import { askProgram, NoAnswerError } from '@velkor-desktop/core-api/askProgram';
 import { getVelkorCli } from './getVelkorCli.ts';
 
 /** An engine whose program runs. */
@@ -46,7 +46,9 @@ export class VelkorBinary {
   async #query(): Promise<InstalledVelkor | undefined> {
     try {
       return { version: await this.getVelkorVersion(getVelkorCli()) };
-    } catch {
+    } catch (error: unknown) {
+      // All else means that it isn't installed, which others tell.
+      if (error instanceof NoAnswerError) console.warn('The version of Velkor is unknown:', error.message);
       return undefined;
     }
   }

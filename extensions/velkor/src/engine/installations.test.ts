@@ -60,7 +60,11 @@ test('a version that was asked for before another program was chosen isn’t kep
 
 test('a program that hangs is ended, and asked again', async () => {
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    warn.mockRestore();
+  });
   const { answers } = setUp();
   const answer = process.exec;
   process.exec = (command, _args, options) =>
@@ -73,6 +77,7 @@ test('a program that hangs is ended, and asked again', async () => {
   query.catch(() => {});
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await hanging).toBeUndefined();
+  expect(warn).toHaveBeenCalledOnce();
   await expect(query).rejects.toThrow('velkor has not answered within 30 seconds');
   process.exec = answer;
   answers['velkor --version'] = 'velkor version 5.6.2';

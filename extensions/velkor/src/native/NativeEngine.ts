@@ -74,10 +74,13 @@ export class NativeEngine {
   }
 
   async #monitorVelkorSocket(socketPath: string): Promise<void> {
-    const status = (await this.#isVelkorSocketAlive(socketPath)) ? 'started' : 'stopped';
-    if (this.signal.aborted) return;
-    if (status === 'stopped' && this.#isServiceNeeded) this.#service.start();
-    if (status === this.#status) return;
+    const isAlive = await this.#isVelkorSocketAlive(socketPath);
+    this.#changeStatus(isAlive ? 'started' : 'stopped');
+    if (!isAlive && this.#isServiceNeeded && (await this.#startService())) this.#changeStatus('started');
+  }
+
+  #changeStatus(status: ProviderConnectionStatus): void {
+    if (status === this.#status || this.signal.aborted) return;
     this.#status = status;
     this.#updateProviderStatus();
   }

@@ -10,6 +10,7 @@ import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFo
 import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { Server } from 'ssh2';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { SshServer } from '../testing/SshServer.ts';
 import { VelkorRemoteConnections } from './VelkorRemoteConnections.ts';
@@ -167,4 +168,29 @@ test('tells a host without its engine from one that works, in the order of the l
       { name: 'other', error, status: 'stopped' },
     ]),
   );
+});
+
+test('a host that answers nothing any more is shown as stopped', async () => {
+  const { fake, listed, start, home, knownHostsPath } = await setUp({});
+  const keyPath = join(home, 'key');
+  spawnSync('ssh-keygen', ['-q', '-N', '', '-t', 'ed25519', '-f', keyPath]);
+  const host = new Server({ hostKeys: [await readFile(keyPath)] }, client => {
+    client.on('error', () => {});
+    client.on('authentication', login => login.accept());
+    // Accepts the connection to the engine's socket neither now nor later.
+    client.on('openssh.streamlocal', () => {});
+  });
+  onTestFinished(() => void host.close());
+  await once(host.listen(0, '127.0.0.1'), 'listening');
+  const address = host.address();
+  const port = typeof address === 'object' ? address?.port : undefined;
+  await writeFile(knownHostsPath, `[127.0.0.1]:${port} ${await readFile(`${keyPath}.pub`, 'utf-8')}`);
+  listed.push({ Name: 'far', URI: `ssh://me@127.0.0.1:${port}/engine.sock`, Identity: keyPath });
+  await start();
+  const [connection] = fake.providers[0]?.containerConnections ?? [];
+  await eventually(async () => {
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(connection).toMatchObject({ error: expect.stringContaining('No engine answers at /engine.sock') });
+  });
+  expect(connection?.status()).toBe('stopped');
 });

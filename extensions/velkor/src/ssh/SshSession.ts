@@ -16,6 +16,8 @@ export interface SshLogin {
 /** Notices within half a minute that the other side is gone. */
 const KEEP_ALIVE = { keepaliveInterval: 10_000, keepaliveCountMax: 3 };
 
+const CHANNEL_TIME_LIMIT = 20_000;
+
 /** A connection to an SSH server on which the user has logged in. */
 export class SshSession {
   /** Resolves when the connection is over, with the error that ended it if there was one. */
@@ -67,13 +69,23 @@ export class SshSession {
 
   /** Connects to a Unix socket on the server. */
   connectTo(socketPath: string): Promise<ClientChannel> {
-    return promisify(this.client.openssh_forwardOutStreamLocal.bind(this.client))(socketPath);
+    return this.#await(promisify(this.client.openssh_forwardOutStreamLocal.bind(this.client))(socketPath));
   }
 
   openShell(): Promise<ClientChannel> {
-    return new Promise((resolve, reject) => {
-      this.client.shell((error, channel) => (error ? reject(error) : resolve(channel)));
-    });
+    const { promise, resolve, reject } = Promise.withResolvers<ClientChannel>();
+    this.client.shell((error, channel) => (error ? reject(error) : resolve(channel)));
+    return this.#await(promise);
+  }
+
+  /** A server that doesn't do what it is asked is as good as gone, though it may still send signs of life. */
+  async #await(channel: Promise<ClientChannel>): Promise<ClientChannel> {
+    const timer = setTimeout(() => this.close(), CHANNEL_TIME_LIMIT);
+    try {
+      return await channel;
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   close(): void {

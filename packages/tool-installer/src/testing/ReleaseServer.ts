@@ -30,6 +30,9 @@ export class ReleaseServer {
   /** Answers everything with this error. */
   failure: { status: number; message: string } | undefined;
 
+  /** Sends a byte of each asset, and then nothing more. */
+  isStuck = false;
+
   private constructor(
     private readonly server: Server,
     private readonly contentServer: Server,
@@ -82,7 +85,8 @@ export class ReleaseServer {
     } else {
       const content = asset ? this.#contentOf(Number(asset[1])) : this.files.get(url.pathname);
       const found = this.#list(url) ?? this.#findRelease(url);
-      if (content !== undefined) response.end(content);
+      if (content !== undefined && this.isStuck) response.write(content.slice(0, 1));
+      else if (content !== undefined) response.end(content);
       else if (found) sendJson(response, 200, found);
       else sendJson(response, 404, { message: 'Not Found' });
     }
