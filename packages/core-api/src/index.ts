@@ -1,3 +1,5 @@
+import { kubernetesResourceNames } from './kubernetes-resources.ts';
+
 export { MenuContext } from './menu-context.ts';
 export { NavigationPage, type NavigationRequest } from './navigation-page.ts';
 
@@ -130,15 +132,6 @@ export type WorkloadKind = (typeof WorkloadKind)[keyof typeof WorkloadKind];
 export const NO_CURRENT_CONTEXT_ERROR = 'no current context';
 
 /** The resources that are watched only while somebody looks at them. */
-export const secondaryResources = [
-  'services',
-  'ingresses',
-  'routes',
-  'configmaps',
-  'secrets',
-  'nodes',
-  'persistentvolumeclaims',
-  'events',
-  'cronjobs',
-  'jobs',
-] as const;
+export const secondaryResources = kubernetesResourceNames.filter(
+  name => name !== 'pods' && name !== 'deployments',
+);

@@ -31,21 +31,30 @@ export interface KubernetesResources {
 
 export type KubernetesResourceName = keyof KubernetesResources;
 
-/** What the objects say that they are. */
-export const kubernetesKinds = {
-  pods: 'Pod',
-  deployments: 'Deployment',
-  services: 'Service',
-  ingresses: 'Ingress',
-  routes: 'Route',
-  configmaps: 'ConfigMap',
-  secrets: 'Secret',
-  nodes: 'Node',
-  persistentvolumeclaims: 'PersistentVolumeClaim',
-  events: 'Event',
-  cronjobs: 'CronJob',
-  jobs: 'Job',
-} as const satisfies Record<KubernetesResourceName, string>;
+/** What the API knows a resource as. */
+export interface KubernetesKind {
+  /** What the objects say that they are. */
+  kind: string;
+  /** Of the API; empty for the core one, missing where the product names it. */
+  group?: string;
+  /** Belongs to no namespace. */
+  isClusterWide?: boolean;
+}
+
+export const kubernetesKinds: Readonly<Record<KubernetesResourceName, KubernetesKind>> = {
+  pods: { kind: 'Pod', group: '' },
+  deployments: { kind: 'Deployment', group: 'apps' },
+  services: { kind: 'Service', group: '' },
+  ingresses: { kind: 'Ingress', group: 'networking.k8s.io' },
+  routes: { kind: 'Route' },
+  configmaps: { kind: 'ConfigMap', group: '' },
+  secrets: { kind: 'Secret', group: '' },
+  nodes: { kind: 'Node', group: '', isClusterWide: true },
+  persistentvolumeclaims: { kind: 'PersistentVolumeClaim', group: '' },
+  events: { kind: 'Event', group: '' },
+  cronjobs: { kind: 'CronJob', group: 'batch' },
+  jobs: { kind: 'Job', group: 'batch' },
+};
 
 export const kubernetesResourceNames = Object.keys(kubernetesKinds).filter(
   (name): name is KubernetesResourceName => name in kubernetesKinds,

@@ -102,5 +102,5 @@ function isOf<Name extends KubernetesResourceName>(
   resource: Name,
   object: KubernetesObject,
 ): object is KubernetesResources[Name] {
-  return object.kind === kubernetesKinds[resource];
+  return object.kind === kubernetesKinds[resource].kind;
 }

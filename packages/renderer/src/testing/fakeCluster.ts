@@ -73,7 +73,7 @@ export class FakeCluster {
     const { namespace } = this.scope;
     return {
       apiVersion: 'v1',
-      kind: kubernetesKinds[resource],
+      kind: kubernetesKinds[resource].kind,
       ...object,
       metadata: { uid: name, name, ...(resource !== 'nodes' && { namespace }), ...object.metadata },
     };

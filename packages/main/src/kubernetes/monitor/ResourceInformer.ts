@@ -140,6 +140,11 @@ export class ResourceInformer {
   /** In a list, the objects don't say what they are. Who has managed which field fills half of them, and nobody reads it. */
   #complete({ metadata, ...object }: KubernetesObject): KubernetesObject {
     const { managedFields, ...read } = metadata ?? {};
-    return { apiVersion: this.apiVersion, kind: kubernetesKinds[this.resource], metadata: read, ...object };
+    return {
+      apiVersion: this.apiVersion,
+      kind: kubernetesKinds[this.resource].kind,
+      metadata: read,
+      ...object,
+    };
   }
 }

@@ -24,7 +24,7 @@ export class ResourceOperations {
     namespace: string,
     object: KubernetesResources[Name],
   ): Promise<KubernetesResources[Name]> {
-    return this.#track(`kubernetesCreate${kubernetesKinds[resource]}`, () =>
+    return this.#track(`kubernetesCreate${kubernetesKinds[resource].kind}`, () =>
       this.current.get().client.request(this.paths.listOf(resource, namespace), {
         method: 'POST',
         body: object,
@@ -43,7 +43,7 @@ export class ResourceOperations {
     } catch (error: unknown) {
       const scope = resource === 'nodes' ? '' : 'Namespaced';
       if (resource !== 'pods') {
-        const event = `kubernetesRead${scope}${kubernetesKinds[resource]}.error`;
+        const event = `kubernetesRead${scope}${kubernetesKinds[resource].kind}.error`;
         this.telemetry.track(event, { error: describeFailure(error) });
       }
       throw error;
@@ -52,7 +52,7 @@ export class ResourceOperations {
 
   /** Deletes what was shown there, and nothing of the same name elsewhere. */
   async delete(resource: KubernetesResourceName, name: string, scope: KubernetesScope): Promise<void> {
-    const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource];
+    const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource].kind;
     await this.#track(`kubernetesDelete${kind}`, async () => {
       const { client, namespace } = this.current.find(scope);
       await client.request(this.paths.objectOf(resource, namespace, name), {

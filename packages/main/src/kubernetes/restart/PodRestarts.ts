@@ -146,7 +146,7 @@ export class PodRestarts {
       async () => (await this.#find(client, removed))?.metadata?.uid !== removed.uid,
     );
     if (!isGone) {
-      const what = `${kubernetesKinds[resource].toLowerCase()} "${name}"`;
+      const what = `${kubernetesKinds[resource].kind.toLowerCase()} "${name}"`;
       throw new Error(`${what} in namespace "${namespace}" was not deleted within the expected timeframe`);
     }
     if (resource === 'jobs') await this.#waitForPodsDeletion(client, removed);

@@ -1,12 +1,14 @@
+import { tablePersistence } from '@velkor-desktop/ui';
 import { tick } from 'svelte';
 import { get } from 'svelte/store';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
 import { kubernetesCurrentHealth } from '../context/kubernetesStates.ts';
+import KubePodListScreen from '../pods/KubePodListScreen.svelte';
 
 let cluster: FakeCluster;
 
@@ -64,6 +66,18 @@ test('finds an object by any of its texts', async () => {
   await userEvent.fill(screen.getByLabelText('search ConfigMaps and Secrets'), 'red');
   await screen.getByRole('button', { name: 'Clear filter' }).click();
   await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
+});
+
+test('leaves the saved columns alone, since the engines have a list of pods, too', async () => {
+  const load = vi.fn(async () => []);
+  tablePersistence.storage = { load, save: async () => {}, reset: load };
+  onTestFinished(() => {
+    tablePersistence.storage = undefined;
+  });
+  cluster.set('pods', { metadata: { name: 'web' } });
+  const screen = await render(KubePodListScreen);
+  await expect.element(screen.getByRole('row', { name: 'web' })).toBeVisible();
+  expect(load).not.toHaveBeenCalled();
 });
 
 test('another namespace has its own objects, and none is not said before the cluster has said it', async () => {
