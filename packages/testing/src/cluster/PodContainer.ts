@@ -9,7 +9,7 @@ export interface PodContainer {
 interface ContainerStatus {
   name: string;
   restartCount?: number;
-  state?: { waiting?: { reason?: string } };
+  state?: { waiting?: { reason?: string }; terminated?: object };
 }
 
 /** The container that a request for a pod means; refused as a cluster does when there is none, or it doesn't run yet. */
@@ -26,11 +26,21 @@ export function choosePodContainer(pod: ClusterObject, name: string | null): Pod
     );
   }
   if (!names.includes(container)) refuse(`container ${container} is not valid for pod ${pod.metadata.name}`);
-  const statuses = (pod.status?.containerStatuses as ContainerStatus[] | undefined) ?? [];
-  const status = statuses.find(candidate => candidate.name === container);
+  const status = statusOf({ pod, container });
   const waiting = status?.state?.waiting;
   if (waiting && !status.restartCount) {
     refuse(`container "${container}" in pod "${pod.metadata.name}" is waiting to start: ${waiting.reason}`);
   }
   return { pod, container };
+}
+
+/** Also when nobody has said what it does. */
+export function isRunning(container: PodContainer): boolean {
+  const state = statusOf(container)?.state;
+  return !state?.waiting && !state?.terminated;
+}
+
+function statusOf({ pod, container }: PodContainer): ContainerStatus | undefined {
+  const statuses = pod.status?.containerStatuses as ContainerStatus[] | undefined;
+  return statuses?.find(({ name }) => name === container);
 }

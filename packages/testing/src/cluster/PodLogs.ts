@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
-import type { PodContainer } from './PodContainer.ts';
+import type { ClusterObject } from './ClusterObjects.ts';
+import { isRunning, type PodContainer } from './PodContainer.ts';
 
 interface Line {
   time: Date;
@@ -9,7 +10,12 @@ interface Line {
 /** What the containers of pods have printed. */
 export class PodLogs {
   readonly #lines = new Map<string, Line[]>();
-  readonly #followers = new Set<{ key: string; write: (line: Line) => void }>();
+  readonly #followers = new Set<{
+    key: string;
+    container: string;
+    write: (line: Line) => void;
+    end: () => void;
+  }>();
 
   add(container: PodContainer, text: string): void {
     const key = keyOf(container);
@@ -18,7 +24,17 @@ export class PodLogs {
     for (const follower of this.#followers) if (follower.key === key) follower.write(line);
   }
 
-  /** Goes on until the pod has ended, when the request is to follow the log. */
+  /** Ends the logs of containers that run no longer. */
+  update(pod: ClusterObject): void {
+    for (const follower of this.#followers) {
+      const { key, container, end } = follower;
+      if (key !== keyOf({ pod, container }) || isRunning({ pod, container })) continue;
+      this.#followers.delete(follower);
+      end();
+    }
+  }
+
+  /** Goes on until the container has ended, when the request is to follow the log. */
   answer(container: PodContainer, query: URLSearchParams, response: ServerResponse, end: AbortSignal): void {
     const key = keyOf(container);
     const withTime = query.get('timestamps') === 'true';
@@ -29,8 +45,8 @@ export class PodLogs {
     const tail = query.get('tailLines');
     const lines = this.#lines.get(key) ?? [];
     for (const line of tail === null ? lines : lines.slice(lines.length - Number(tail))) write(line);
-    if (query.get('follow') !== 'true') return void response.end();
-    const follower = { key, write };
+    if (query.get('follow') !== 'true' || !isRunning(container)) return void response.end();
+    const follower = { key, container: container.container, write, end: () => response.end() };
     this.#followers.add(follower);
     response.on('close', () => this.#followers.delete(follower));
     end.addEventListener('abort', () => response.end());

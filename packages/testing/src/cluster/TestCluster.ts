@@ -30,6 +30,8 @@ interface PodPlace {
 export interface ClusterOptions {
   /** Those that it knows beside the usual ones. */
   kinds?: readonly ResourceKind[];
+  /** Any free one unless it is named. */
+  port?: number;
 }
 
 /**
@@ -79,17 +81,18 @@ export class TestCluster {
     });
     server.on('request', (request, response) => void this.#answer(request, response));
     server.on('upgrade', (request, socket, head) => void this.#openStream(request, socket, head));
-    this.objects.onChange(({ type, object: { metadata } }) => {
-      if (type === 'DELETED') this.#ends.get(metadata.uid)?.abort();
+    this.objects.onChange(({ type, object }) => {
+      if (type === 'DELETED') this.#ends.get(object.metadata.uid)?.abort();
+      else if (object.kind === 'Pod') this.#logs.update(object);
     });
   }
 
   /** It has the namespace `default`. */
-  static async start({ kinds = [] }: ClusterOptions = {}): Promise<TestCluster> {
+  static async start({ kinds = [], port = 0 }: ClusterOptions = {}): Promise<TestCluster> {
     const folder = await mkdtemp(join(tmpdir(), 'velkor-cluster-'));
     const { key, cert } = await createCertificate(folder);
     const server = https.createServer({ key, cert });
-    await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
+    await new Promise<void>(resolve => server.listen(port, 'localhost', resolve));
     const cluster = new TestCluster(folder, server, cert, [...RESOURCE_KINDS, ...kinds]);
     cluster.put({
       apiVersion: 'v1',

@@ -1,18 +1,21 @@
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { V1Pod } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+import { awaitRun } from './awaitRun.ts';
 import { TimedLines } from './TimedLines.ts';
 
 const SHORTEST_PAUSE = 1000;
-const LONGEST_PAUSE = 30_000;
+const LONGEST_PAUSE = 10_000;
 
-/** Follows the logs of pods, also when the way to their cluster is interrupted. */
+/** The pod is gone, or the user may no longer see it. */
+const FINAL = [403, 404];
+
+/** Follows the logs of pods through each run of their containers, also when the way to their cluster is interrupted. */
 export class PodLogs {
   #stay = new AbortController();
 
@@ -54,24 +57,27 @@ export class PodLogs {
         signal: end,
       });
 
-    const isRunning = async (): Promise<boolean> => {
-      const { status } = await getClient().request<V1Pod>(path, { signal: end });
-      const states = [...(status?.containerStatuses ?? []), ...(status?.initContainerStatuses ?? [])];
-      return Boolean(states.find(({ name }) => name === containerName)?.state?.running);
-    };
-
     const first = await open();
     const follow = async (): Promise<void> => {
+      let restarts = 0;
+      const openNextRun = async (): Promise<Readable | undefined> => {
+        const container = { namespace, podName, containerName };
+        const run = await awaitRun(getClient(), this.paths, container, restarts, end);
+        if (run === undefined) return undefined;
+        const stream = await open();
+        restarts = run;
+        return stream;
+      };
       let stream: Readable | undefined = first;
       while (stream) {
         await deliver(stream, lines, callback, end);
         const isWhole = stream.readableEnded;
-        stream = await reopen({ isWhole, isRunning, open, signal: end });
+        // Not every program ends its last line.
+        const rest = isWhole ? lines.take('\n') : '';
+        if (rest) await callback(rest);
+        stream = await reopen(isWhole ? openNextRun : open, end);
         if (stream) lines.restart();
       }
-      // Not every program ends its last line.
-      const rest = lines.take('\n');
-      if (rest) await callback(rest);
     };
     follow().catch((error: unknown) => {
       if (!end.aborted) console.warn(`The log of ${podName} has ended`, error);
@@ -104,23 +110,18 @@ async function deliver(
   await promise;
 }
 
-interface Reopening {
-  /** Whether the log was read to its end, and not cut off. */
-  isWhole: boolean;
-  isRunning: () => Promise<boolean>;
-  open: () => Promise<Readable>;
-  signal: AbortSignal;
-}
-
-/** Nothing when the log has come to its end: it is whole, and the container doesn't run. */
-async function reopen({ isWhole, isRunning, open, signal }: Reopening): Promise<Readable | undefined> {
+/** Tries until it succeeds. Nothing when there is no more to come. */
+async function reopen(
+  open: () => Promise<Readable | undefined>,
+  signal: AbortSignal,
+): Promise<Readable | undefined> {
   for (let pause = SHORTEST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause, undefined, { signal });
     try {
-      if (isWhole && !(await isRunning())) return undefined;
       return await open();
     } catch (error: unknown) {
-      if (signal.aborted || (error instanceof ClusterError && error.status === 404)) return undefined;
+      const isFinal = error instanceof ClusterError && FINAL.includes(error.status ?? 0);
+      if (signal.aborted || isFinal) return undefined;
     }
   }
 }

@@ -113,6 +113,27 @@ test('a switch of the context ends its shells and logs', async () => {
   expect(log.text).toBe('before\n');
 });
 
+test('a log goes through each run of a container that crashes', async () => {
+  const { cluster, putPod, readLog } = await start();
+  putPod('web', 'main');
+  const run = (restartCount: number, state: object) =>
+    cluster.put({
+      ...cluster.get('pods', 'web'),
+      status: { containerStatuses: [{ name: 'main', restartCount, state }] },
+    });
+  cluster.log('web', 'first');
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toBe('first\n'));
+  run(0, { terminated: { exitCode: 1 } });
+  run(1, { running: {} });
+  cluster.log('web', 'second');
+  await eventually(() => expect(log.text).toBe('first\nsecond\n'));
+  // It ran only while nobody looked.
+  cluster.log('web', 'third');
+  run(2, { waiting: { reason: 'CrashLoopBackOff' } });
+  await eventually(() => expect(log.text).toBe('first\nsecond\nthird\n'));
+});
+
 test('a log goes on where it was when the cluster is back, until it is ended', async () => {
   const { cluster, putPod, readLog } = await start();
   putPod('web', 'main');

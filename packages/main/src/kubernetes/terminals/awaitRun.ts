@@ -1,0 +1,51 @@
+import type { V1ContainerStatus, V1Pod } from '@kubernetes/client-node';
+import { readWatch } from '@velkor-desktop/system/readWatch';
+import type { ClusterClient } from '../client/ClusterClient.ts';
+import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+
+interface Container {
+  namespace: string;
+  podName: string;
+  containerName: string;
+}
+
+/**
+ * Waits until a container runs, or has run since it was restarted so many times, and answers with how often that is by now. Nothing
+ * when it won't run again.
+ */
+export async function awaitRun(
+  client: ClusterClient,
+  paths: ResourcePaths,
+  { namespace, podName, containerName }: Container,
+  restarts: number,
+  signal: AbortSignal,
+): Promise<number | undefined> {
+  const query = { watch: true, fieldSelector: `metadata.name=${podName}` };
+  const response = await client.stream(paths.listOf('pods', namespace), { query, signal });
+  try {
+    for await (const { type, object } of readWatch<V1Pod>(response)) {
+      if (type === 'ERROR') break;
+      const { containerStatuses = [], initContainerStatuses = [] } = object.status ?? {};
+      const status = [...containerStatuses, ...initContainerStatuses].find(
+        ({ name }) => name === containerName,
+      );
+      if (!status || type === 'DELETED') return undefined;
+      if (status.state?.running || status.restartCount > restarts) return status.restartCount;
+      if (isOver(object, status)) return undefined;
+    }
+  } finally {
+    response.destroy();
+  }
+  throw new Error('The cluster tells no longer what the pod does');
+}
+
+/** Whether a container has done its work, or has failed for good. */
+function isOver({ spec, status }: V1Pod, { name, state }: V1ContainerStatus): boolean {
+  if (status?.phase === 'Succeeded' || status?.phase === 'Failed') return true;
+  if (!state?.terminated) return false;
+  const initial = spec?.initContainers?.find(container => container.name === name);
+  const policy = initial?.restartPolicy ?? spec?.restartPolicy ?? 'Always';
+  return (
+    policy === 'Never' || (state.terminated.exitCode === 0 && (policy === 'OnFailure' || Boolean(initial)))
+  );
+}
