@@ -4,6 +4,7 @@ import { router } from '../navigation/Router.ts';
 import { FakeCluster } from '../testing/fakeCluster.ts';
 import { page } from '../testing/fakePage.ts';
 import DeploymentDetailsScreen from './deployments/DeploymentDetailsScreen.svelte';
+import NodeDetailsScreen from './nodes/NodeDetailsScreen.svelte';
 import KubePodListScreen from './pods/KubePodListScreen.svelte';
 
 let cluster: FakeCluster;
@@ -32,6 +33,21 @@ test('a deployment tells of its containers and events', async () => {
   for (const text of ['shop:1', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
     await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
   }
+  expect(screen.getByText('Of another').elements()).toEqual([]);
+});
+
+test('a node tells of what was noted on it, where its uid is unknown', async () => {
+  cluster.set('nodes', { metadata: { name: 'node-1', uid: 'one' } });
+  cluster.set(
+    'events',
+    { metadata: { name: 'a' }, ...{ involvedObject: { uid: 'one' }, message: 'Node is ready' } },
+    { metadata: { name: 'b' }, ...{ involvedObject: { uid: 'node-1' }, message: 'Disk is full' } },
+    { metadata: { name: 'c' }, ...{ involvedObject: { uid: 'node-2' }, message: 'Of another' } },
+  );
+  router.goto('/summary');
+  const screen = await render(NodeDetailsScreen, { name: 'node-1' });
+  for (const text of ['Node is ready', 'Disk is full'])
+    await expect.element(screen.getByText(text)).toBeVisible();
   expect(screen.getByText('Of another').elements()).toEqual([]);
 });
 

@@ -69,6 +69,13 @@ test.each([
   expect(reached()).toEqual(['web-1', 'web-1']);
 });
 
+test('a forwarded port is open to this computer only', async () => {
+  const { localPort, forward } = await start();
+  await forward('pod', 'web-1', 8080);
+  // As the address of this computer in a network.
+  await expect(once(connect(localPort, '127.0.0.2'), 'connect')).rejects.toThrow('ECONNREFUSED');
+});
+
 test('finds the pod that has taken the place of another', async () => {
   const { cluster, putPod, forward, ask } = await start();
   await forward('deployment', 'web', 8080);
