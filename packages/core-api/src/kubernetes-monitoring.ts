@@ -1,4 +1,4 @@
-import type { V1ResourceAttributes } from '@kubernetes/client-node';
+import type { KubernetesObject, V1ResourceAttributes } from '@kubernetes/client-node';
 
 export interface ContextHealth {
   contextName: string;
@@ -23,6 +23,26 @@ export interface ResourceCount {
   contextName: string;
   resourceName: string;
   count: number;
+}
+
+/** The objects of one resource that are known in a context. */
+export interface ContextResources {
+  contextName: string;
+  items: KubernetesObject[];
+}
+
+/** Whether a context is being looked at. */
+export interface CheckingState {
+  state: 'waiting' | 'checking';
+}
+
+/** How a context is, while `kubernetes.statesExperimental` is off. */
+export interface ContextGeneralState {
+  checking?: CheckingState;
+  error?: string;
+  reachable: boolean;
+  /** How many there are; none while the context can't be reached. */
+  resources: { pods: number; deployments: number };
 }
 
 /** What has changed among the objects of one resource since the last time, or since there were none. */

@@ -21,8 +21,10 @@ import type {
   KubernetesUser,
 } from '../kubernetes-context.ts';
 import type {
+  ContextGeneralState,
   ContextHealth,
   ContextPermission,
+  ContextResources,
   KubernetesTroubleshootingInformation,
   ResourceChanges,
   ResourceCount,
@@ -84,9 +86,23 @@ export const kubernetes = area(
       }),
       { until: 'settled', confirmed: true },
     ),
+    kubernetesGetResources: request<
+      [contextNames: string[], resourceName: KubernetesResourceName],
+      ContextResources[]
+    >('kubernetes:getResources'),
     kubernetesGetTroubleshootingInformation: request<[], KubernetesTroubleshootingInformation>(
       'kubernetes:getTroubleshootingInformation',
     ),
+
+    /** These four answer with nothing while `kubernetes.statesExperimental` is on. */
+    kubernetesGetContextsGeneralState: request<[], Map<string, ContextGeneralState>>(),
+    kubernetesGetCurrentContextGeneralState: request<[], ContextGeneralState>(),
+    /** Has the list of a resource sent whenever it changes, and answers with what is known of it. */
+    kubernetesRegisterGetCurrentContextResources: request<
+      [resourceName: KubernetesResourceName],
+      KubernetesObject[]
+    >(),
+    kubernetesUnregisterGetCurrentContextResources: request<[resourceName: KubernetesResourceName], []>(),
 
     kubernetesListNamespacedPod: request<
       [namespace: string, fieldSelector?: string, labelSelector?: string],

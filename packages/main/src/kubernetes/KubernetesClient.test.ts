@@ -82,8 +82,8 @@ test('the kubeconfig stays a link to a file with its own rights, and its other c
   expect((await lstat(kubeconfig)).isSymbolicLink()).toBe(true);
   expect((await lstat(target)).mode & 0o777).toBe(0o600);
   const after = await readFile(target, 'utf-8');
-  expect(after.replace(/ {2}- name: a-1\n(?: {4}.*\n)+/, '').replace('context: b', 'context: a')).toBe(
-    before,
+  expect(after.replace(/ {2}- name: a-1\n(?: {4}.*\n)+/, '')).toBe(
+    before.replace('current-context: a', 'current-context: b'),
   );
   expect(client.current.kubeconfig.contexts.map(({ name }) => name)).toEqual(['a', 'b', 'a-1']);
 
@@ -176,12 +176,17 @@ test('where there are projects and no namespace is set, the first project is cur
   await eventually(() => expect(client.current.namespace).toBe('mine'));
 });
 
-test('an extension that brings a dashboard replaces the monitoring until it stops', async () => {
-  const { features, configurationRegistry } = await createTestKubernetesClient({ a: {} });
+test('an extension that brings a dashboard replaces the monitoring until it stops; the settings choose the next', async () => {
+  const { client, features, configurationRegistry } = await createTestKubernetesClient({ a: {} });
   const isInternal = () => configurationRegistry.getConfiguration('kubernetes').get('useInternalKubernetes');
   expect(isInternal()).toBe(true);
   const feature = features.registerFeatures('acme.dashboard', ['kubernetes-dashboard']);
   await eventually(() => expect(isInternal()).toBe(false));
+  expect(client.contextsStates).toBeUndefined();
+  await configurationRegistry.updateConfigurationValue('kubernetes.statesExperimental', false);
   feature.dispose();
   await eventually(() => expect(isInternal()).toBe(true));
+  await eventually(() =>
+    expect(client.contextsStates?.getCurrentContextGeneralState()).toMatchObject({ reachable: true }),
+  );
 });

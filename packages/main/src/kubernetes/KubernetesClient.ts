@@ -26,6 +26,7 @@ import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
 import { KubeconfigFile } from './kubeconfig/KubeconfigFile.ts';
 import { kubernetesConfiguration } from './kubeconfig/kubernetesConfiguration.ts';
 import { ContextsManager } from './monitor/ContextsManager.ts';
+import { ContextsStateManager } from './monitor/ContextsStateManager.ts';
 import { Monitoring } from './monitor/Monitoring.ts';
 import { PortForwardService } from './portForwards/PortForwardService.ts';
 import { ApiGroups } from './resources/ApiGroups.ts';
@@ -85,14 +86,11 @@ export class KubernetesClient implements KubernetesHealths {
     this.#clients = new ClusterClients(createChildEnvironment(host));
     this.#file = new KubeconfigFile(fileSystemMonitoring);
     this.current = new CurrentContext(this.#clients);
-    this.monitoring = new Monitoring(
-      () =>
-        new ContextsManager({
-          apiSender,
-          clients: this.#clients,
-          paths,
-          reviewsAccess: this.#isExperimental,
-        }),
+    const monitored = { apiSender, clients: this.#clients, paths };
+    this.monitoring = new Monitoring(() =>
+      this.#isExperimental
+        ? new ContextsManager({ ...monitored, reviewsAccess: true })
+        : new ContextsStateManager(monitored),
     );
     this.apiGroups = new ApiGroups(this.current);
     this.resources = new ResourceOperations(this.current, paths, telemetry);
@@ -184,6 +182,12 @@ export class KubernetesClient implements KubernetesHealths {
       const kubeconfig = await this.#file.load();
       if (kubeconfig) await this.#take(kubeconfig);
     });
+  }
+
+  /** Only while `kubernetes.statesExperimental` is off. */
+  get contextsStates(): ContextsStateManager | undefined {
+    const { monitor } = this.monitoring;
+    return monitor instanceof ContextsStateManager ? monitor : undefined;
   }
 
   getContextsHealths(): ContextHealth[] {

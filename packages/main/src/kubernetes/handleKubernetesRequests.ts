@@ -14,6 +14,7 @@ type Handlers = HandlersOf<typeof kubernetes>;
 
 /** What is answered while no monitor runs. */
 const NO_INFORMATION = { healthCheckers: [], permissionCheckers: [], informers: [] };
+const NO_STATE = { reachable: false, resources: { pods: 0, deployments: 0 } };
 
 /** Answers the page's requests about clusters. */
 export function handleKubernetesRequests(
@@ -45,6 +46,7 @@ export function handleKubernetesRequests(
   const states = {
     refreshContextState: name => monitoring.monitor?.refreshContextState(name),
     getContextsPermissions: () => monitoring.monitor?.getContextsPermissions() ?? [],
+    getResources: (names, resource) => monitoring.monitor?.getResources(names, resource) ?? [],
     getResourcesCount: () => monitoring.monitor?.getResourcesCount() ?? [],
     getActiveResourcesCount: () => monitoring.monitor?.getActiveResourcesCount() ?? [],
     followResources: async (scope, resource, callerId, tokenId) => {
@@ -58,6 +60,13 @@ export function handleKubernetesRequests(
     },
     getTroubleshootingInformation: async () =>
       (await monitoring.monitor?.getTroubleshootingInformation()) ?? NO_INFORMATION,
+
+    getContextsGeneralState: () => client.contextsStates?.getContextsGeneralState() ?? new Map(),
+    getCurrentContextGeneralState: () => client.contextsStates?.getCurrentContextGeneralState() ?? NO_STATE,
+    registerGetCurrentContextResources: resource =>
+      client.contextsStates?.registerGetCurrentContextResources(resource) ?? [],
+    unregisterGetCurrentContextResources: resource =>
+      client.contextsStates?.unregisterGetCurrentContextResources(resource) ?? [],
   } satisfies Partial<Handlers>;
 
   const objects = {

@@ -2,6 +2,7 @@ import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
 import type { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { TLSSocket } from 'node:tls';
 import { createGunzip } from 'node:zlib';
 import type { Cluster } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -57,6 +58,8 @@ export class ClusterClient {
   readonly #transport: typeof http | typeof https;
   readonly #login: ClusterLogin;
   readonly #keptConnections: http.Agent;
+  /** By their fingerprints. */
+  readonly #certificates = new Set<string>();
 
   constructor(
     cluster: Cluster,
@@ -73,7 +76,14 @@ export class ClusterClient {
       keepAlive: true,
       keepAliveMsecs: SILENCE,
       timeout: IDLE_TIMEOUT,
+      // Certificates come only with new sessions.
+      maxCachedSessions: 0,
     });
+  }
+
+  /** How many servers have answered. With a new one, there can be another cluster at the same address. */
+  get knownServers(): number {
+    return this.#certificates.size;
   }
 
   /** Reads or changes something, and answers with the cluster's JSON. */
@@ -200,7 +210,9 @@ export class ClusterClient {
     };
     return this.#login.use(async credentials => {
       const response = await ask(credentials);
-      const { statusCode = 0 } = response;
+      const { statusCode = 0, socket } = response;
+      const certificate = socket instanceof TLSSocket ? socket.getPeerX509Certificate() : undefined;
+      if (certificate) this.#certificates.add(certificate.fingerprint256);
       if (statusCode < 200 || statusCode >= 300) throw await toClusterError(response);
       return response;
     });

@@ -13,6 +13,9 @@ const SHORTEST_LIFE = 10_000;
 /** Some have the user log in with a browser. */
 const LONGEST_LOGIN = 180_000;
 
+/** The reason of the error when a login has failed. */
+export const LOGIN_FAILED = 'Login';
+
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
 
@@ -81,7 +84,7 @@ export class ClusterLogin {
     } catch (error: unknown) {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
-      throw new ClusterError(message, { reason: 'Login', cause: error });
+      throw new ClusterError(message, { reason: LOGIN_FAILED, cause: error });
     }
     const { impersonateUid, impersonateGroups } = this.user;
     return {

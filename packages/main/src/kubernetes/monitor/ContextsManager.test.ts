@@ -1,4 +1,5 @@
 import type { KubernetesObject } from '@kubernetes/client-node';
+import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
@@ -9,6 +10,7 @@ import { ClusterClients } from '../client/ClusterClients.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { ContextsManager } from './ContextsManager.ts';
+import { ContextsStateManager } from './ContextsStateManager.ts';
 
 const pod = (name: string, fields: object = {}): KubernetesObject => ({
   apiVersion: 'v1',
@@ -39,18 +41,19 @@ function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string)
   });
 }
 
-function createManager(reviewsAccess = true): ContextsManager {
+function createManager(options: { reviewsAccess?: boolean; longestSilence?: number } = {}): ContextsManager {
+  return disposeLater(new ContextsManager({ reviewsAccess: true, ...createOptions(), ...options }));
+}
+
+function createOptions() {
   const clients = new ClusterClients();
-  const manager = new ContextsManager({
-    clients,
-    apiSender: new RecordingApiSender(),
-    paths: new ResourcePaths('route.harvik.example'),
-    reviewsAccess,
-  });
-  onTestFinished(() => {
-    manager.dispose();
-    clients.dispose();
-  });
+  onTestFinished(() => clients.dispose());
+  const paths = new ResourcePaths('route.harvik.example');
+  return { clients, paths, apiSender: new RecordingApiSender() };
+}
+
+function disposeLater<Manager extends ContextsManager>(manager: Manager): Manager {
+  onTestFinished(() => manager.dispose());
   return manager;
 }
 
@@ -114,6 +117,68 @@ test('while the cluster is lost its objects stay, and it is found again by itsel
   expect(cluster.requests.length).toBeLessThan(50);
 });
 
+test('a quiet cluster stays connected, and one that answers no more does not, until it is back', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  const manager = createManager({ longestSilence: 100 });
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['web']);
+  const health = () => manager.getContextsHealths()[0];
+  const countLooks = () => cluster.requests.filter(({ path }) => path === '/readyz').length;
+  await expect.poll(countLooks).toBeGreaterThan(3);
+  expect(health()).toMatchObject({ reachable: true, offline: false });
+
+  cluster.beforeAnswer = () => new Promise(() => {});
+  await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: false, offline: true });
+  expect(names()).toEqual(['web']);
+  cluster.beforeAnswer = () => {};
+  await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true, offline: false });
+});
+
+test.each([true, false])(
+  'a cluster made anew at the same address shows nothing of the former one; new kubeconfig: %s',
+  async isToldAnew => {
+    const former = await startCluster();
+    former.put(pod('old'));
+    const manager = createManager();
+    const kubeconfig = kubeconfigOf({ a: former });
+    const clusters = kubeconfig.clusters.map(cluster => ({ ...cluster, skipTLSVerify: true }));
+    manager.update(new Kubeconfig({ ...kubeconfig, clusters }));
+    const { names } = follow(manager, 'pods');
+    await expect.poll(names).toEqual(['old']);
+
+    await former.disconnect();
+    const cluster = await TestCluster.start({ port: Number(new URL(former.url).port) });
+    onTestFinished(() => cluster.dispose());
+    cluster.put(pod('new'));
+    // The former one had come as far.
+    for (let index = 0; index < 10; index++) cluster.put(pod('new', { status: { index } }));
+    if (isToldAnew) manager.update(kubeconfigOf({ a: cluster }));
+    else cluster.expireToken(former.token);
+    await expect.poll(names).toEqual(['new']);
+  },
+);
+
+test('what happens to nodes is told in every namespace', async () => {
+  const cluster = await startCluster();
+  const putEvent = (name: string, kind: string, namespace: string) =>
+    cluster.put({
+      apiVersion: 'v1',
+      kind: 'Event',
+      metadata: { name, namespace },
+      ...{ involvedObject: { kind } },
+    });
+  cluster.put({ apiVersion: 'v1', kind: 'Namespace', metadata: { name: 'prod' } });
+  putEvent('full', 'Node', 'default');
+  putEvent('elsewhere', 'Pod', 'default');
+  putEvent('here', 'Pod', 'prod');
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }, 'prod'));
+  const { names } = follow(manager, 'events', 'prod');
+  await expect.poll(() => names().sort()).toEqual(['full', 'here']);
+});
+
 test('says that the token ran out, and goes on with a new one at once', async () => {
   const cluster = await startCluster();
   cluster.put(pod('web'));
@@ -143,7 +208,7 @@ test.each([true, false])(
     cluster.beforeAnswer = ({ path }) => {
       if (path === '/readyz') throw new ClusterFailure(403, 'Forbidden', 'only pods');
     };
-    const manager = createManager(isAsked);
+    const manager = createManager({ reviewsAccess: isAsked });
     manager.update(kubeconfigOf({ a: cluster }));
     const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
     await expect.poll(pods.names).toEqual(['web']);
@@ -198,4 +263,45 @@ test("names the user's login program when it is missing", async () => {
   await expect
     .poll(() => manager.getContextsHealths()[0]?.errorMessage)
     .toMatch(/^Unable to log in to the cluster at .*: ENOENT: .* '\/no\/such\.crt'$/);
+});
+
+test('the first generation tells whole states and lists, also after the context has gone and come back', async () => {
+  const [a, b] = [await startCluster(), await startCluster()];
+  a.put(pod('web'));
+  b.put(pod('other'));
+  const options = createOptions();
+  const manager = disposeLater(new ContextsStateManager(options));
+  const lastOf = (name: keyof PageEvents) => options.apiSender.dataOf(name).at(-1);
+  const names = () => {
+    const objects = lastOf('kubernetes-current-context-pods-update');
+    return Array.isArray(objects) && objects.map(({ metadata }) => metadata.name);
+  };
+  expect(manager.getCurrentContextGeneralState()).toMatchObject({ error: 'no current context' });
+  expect(manager.registerGetCurrentContextResources('pods')).toEqual([]);
+  manager.update(kubeconfigOf({ a, b }));
+  await expect.poll(names).toEqual(['web']);
+  a.put(pod('second'));
+  await expect.poll(names).toEqual(['web', 'second']);
+  const state = { checking: { state: 'waiting' }, reachable: true, resources: { pods: 2, deployments: 0 } };
+  await expect
+    .poll(() => lastOf('kubernetes-contexts-general-state-update'))
+    .toEqual(new Map([['a', state]]));
+
+  await a.disconnect();
+  await expect.poll(names).toEqual([]);
+  expect(lastOf('kubernetes-current-context-general-state-update')).toMatchObject({
+    reachable: false,
+    error: expect.stringContaining('Unable to reach'),
+    resources: { pods: 0 },
+  });
+  await a.connect();
+  await expect.poll(names, { timeout: 5000 }).toHaveLength(2);
+  manager.update(kubeconfigOf({ b, a }));
+  await expect.poll(names).toEqual(['other']);
+
+  manager.unregisterGetCurrentContextResources('pods');
+  expect(() => manager.unregisterGetCurrentContextResources('pods')).toThrow(
+    'unsubscribe before subscribe on resource pods',
+  );
+  await expect(manager.refreshContextState('gone')).rejects.toThrow('context gone not found');
 });

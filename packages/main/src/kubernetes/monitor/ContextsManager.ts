@@ -1,8 +1,10 @@
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import type {
   ContextHealth,
   ContextPermission,
+  ContextResources,
   KubernetesTroubleshootingInformation,
   ResourceChanges,
   ResourceCount,
@@ -14,7 +16,7 @@ import { countActive } from './countActive.ts';
 import { MonitoredContext, type MonitoringOptions } from './MonitoredContext.ts';
 import type { ResourceInformer } from './ResourceInformer.ts';
 
-interface ContextsManagerOptions extends Pick<MonitoringOptions, 'clients' | 'paths' | 'reviewsAccess'> {
+export interface ContextsManagerOptions extends Omit<MonitoringOptions, 'isCurrent'> {
   apiSender: Pick<ApiSender, 'send'>;
 }
 
@@ -29,6 +31,13 @@ export class ContextsManager implements KubernetesHealths {
   #kubeconfig = Kubeconfig.empty;
   #toldCounts = '[[],[]]';
   #countsTimer: NodeJS.Timeout | undefined;
+
+  readonly #onDidChangeStates = new EventEmitter();
+  /** The health of a context, or how much there is in it. */
+  protected readonly onDidChangeStates = this.#onDidChangeStates.event;
+  readonly #onDidChangeObjects = new EventEmitter<KubernetesResourceName>();
+  /** In the current context. */
+  protected readonly onDidChangeObjects = this.#onDidChangeObjects.event;
 
   constructor(options: ContextsManagerOptions) {
     this.#options = options;
@@ -69,6 +78,16 @@ export class ContextsManager implements KubernetesHealths {
     );
   }
 
+  /** The objects of one resource, in those of the contexts in which they are known. */
+  getResources(contextNames: readonly string[], resource: KubernetesResourceName): ContextResources[] {
+    return [...this.#contexts]
+      .filter(([contextName]) => contextNames.includes(contextName))
+      .map(([contextName, { informers }]) => {
+        const listed = informers.filter(informer => informer.resource === resource && informer.isListed);
+        return { contextName, items: listed.flatMap(({ objects }) => [...objects.values()]) };
+      });
+  }
+
   getResourcesCount(): ResourceCount[] {
     return this.#count(({ objects }) => objects.size);
   }
@@ -105,8 +124,18 @@ export class ContextsManager implements KubernetesHealths {
 
   dispose(): void {
     clearTimeout(this.#countsTimer);
+    this.#onDidChangeStates.dispose();
+    this.#onDidChangeObjects.dispose();
     for (const context of this.#contexts.values()) context.dispose();
     this.#contexts.clear();
+  }
+
+  protected get current(): MonitoredContext | undefined {
+    return this.#contexts.get(this.#kubeconfig.currentContext);
+  }
+
+  protected knows(contextName: string): boolean {
+    return this.#kubeconfig.findContext(contextName) !== undefined;
   }
 
   #namespaceOf(contextName: string): string {
@@ -120,9 +149,12 @@ export class ContextsManager implements KubernetesHealths {
       ...this.#options,
       isCurrent: name === this.#kubeconfig.currentContext,
     });
-    context.onDidChangeHealth(() => this.#apiSender.send('kubernetes-contexts-healths'));
+    context.onDidChangeHealth(() => this.#tellHealths());
     context.onDidReviewAccess(() => this.#apiSender.send('kubernetes-contexts-permissions'));
-    context.onDidChangeObjects(() => this.#tellCountsSoon());
+    context.onDidChangeObjects(resource => {
+      this.#tellCountsSoon();
+      if (context === this.current) this.#onDidChangeObjects.fire(resource);
+    });
     this.#contexts.set(name, context);
     return context;
   }
@@ -132,9 +164,14 @@ export class ContextsManager implements KubernetesHealths {
     if (!context) return;
     context.dispose();
     this.#contexts.delete(name);
-    this.#apiSender.send('kubernetes-contexts-healths');
+    this.#tellHealths();
     this.#apiSender.send('kubernetes-contexts-permissions');
     this.#tellCountsSoon();
+  }
+
+  #tellHealths(): void {
+    this.#apiSender.send('kubernetes-contexts-healths');
+    this.#onDidChangeStates.fire();
   }
 
   #count(count: (informer: ResourceInformer) => number | undefined): ResourceCount[] {
@@ -155,6 +192,7 @@ export class ContextsManager implements KubernetesHealths {
       this.#toldCounts = counts;
       this.#apiSender.send('kubernetes-resources-count');
       this.#apiSender.send('kubernetes-active-resources-count');
+      this.#onDidChangeStates.fire();
     }, COUNTS_PAUSE);
   }
 }

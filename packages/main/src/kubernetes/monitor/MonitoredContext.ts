@@ -8,6 +8,7 @@ import {
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
+import { LOGIN_FAILED } from '../client/ClusterLogin.ts';
 import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { explainFailure } from './explainFailure.ts';
@@ -21,13 +22,19 @@ export interface MonitoringOptions {
   paths: ResourcePaths;
   /** Asks first what the user may see; otherwise the cluster's refusals tell. */
   reviewsAccess: boolean;
-  /** One that is lost is looked for again by itself. */
+  /** Whoever works with one that is lost waits for it. */
   isCurrent: boolean;
+  /** How long a connected cluster may say nothing before it is asked whether it is still there, in milliseconds. */
+  longestSilence?: number;
 }
 
 const PROBE_TIMEOUT = 5000;
+const LONGEST_SILENCE = 30_000;
 const FORBIDDEN = 403;
 const NOT_FOUND = 404;
+
+/** Nodes belong to no namespace, but what happens to them is noted in one. */
+const NODES_NAMESPACE = 'default';
 
 /** Much happens in a cluster of which only few pages tell. */
 const RARELY_WANTED: readonly KubernetesResourceName[] = ['events'];
@@ -43,7 +50,7 @@ export class MonitoredContext {
   #client: ClusterClient | undefined;
   #health: ContextHealth;
   #access: readonly Access[] = [];
-  readonly #informers: ReadonlyMap<KubernetesResourceName, ResourceInformer>;
+  readonly informers: readonly ResourceInformer[];
   /** With what ends them. */
   readonly #running = new Map<ResourceInformer, AbortController>();
   /** Those that a failure has ended. */
@@ -53,12 +60,13 @@ export class MonitoredContext {
   /** Ends the look at the cluster that is under way. */
   #look = new AbortController();
   readonly #retry = new RetryPause(() => this.look());
+  #silence: NodeJS.Timeout | undefined;
 
   readonly #onDidChangeHealth = new EventEmitter();
   readonly onDidChangeHealth = this.#onDidChangeHealth.event;
   readonly #onDidReviewAccess = new EventEmitter();
   readonly onDidReviewAccess = this.#onDidReviewAccess.event;
-  readonly #onDidChangeObjects = new EventEmitter();
+  readonly #onDidChangeObjects = new EventEmitter<KubernetesResourceName>();
   readonly onDidChangeObjects = this.#onDidChangeObjects.event;
 
   constructor(
@@ -74,14 +82,13 @@ export class MonitoredContext {
         ? kubernetesResourceNames.filter(resource => !RARELY_WANTED.includes(resource))
         : ALWAYS_WANTED,
     );
-    this.#informers = new Map(
-      kubernetesResourceNames.map(resource => {
-        const path = options.paths.listOf(resource, scope.namespace);
-        const informer = new ResourceInformer(resource, options.paths.versionOf(resource), path);
-        informer.onDidChange(() => this.#onDidChangeObjects.fire());
-        return [resource, informer];
-      }),
-    );
+    this.informers = createInformers(options.paths, scope.namespace);
+    for (const informer of this.informers) {
+      informer.onDidChange(() => {
+        this.#silence?.refresh();
+        this.#onDidChangeObjects.fire(informer.resource);
+      });
+    }
   }
 
   get health(): ContextHealth {
@@ -90,10 +97,6 @@ export class MonitoredContext {
 
   get access(): readonly Access[] {
     return this.#access;
-  }
-
-  get informers(): readonly ResourceInformer[] {
-    return [...this.#informers.values()];
   }
 
   readonly isLost = (informer: ResourceInformer): boolean => this.#lost.has(informer);
@@ -112,6 +115,7 @@ export class MonitoredContext {
     this.#look = new AbortController();
     const { signal } = this.#look;
     this.#retry.cancel();
+    this.#stopListening();
     this.#changeHealth({ checking: true });
     try {
       const client = this.#connect();
@@ -121,21 +125,18 @@ export class MonitoredContext {
       this.#changeHealth({ checking: false, reachable: true, errorMessage: undefined });
       this.#retry.succeed();
       this.#follow(client);
+      const { longestSilence = LONGEST_SILENCE } = this.#options;
+      this.#silence = setTimeout(() => this.#askSilent(client, signal), longestSilence);
     } catch (error: unknown) {
-      if (signal.aborted) return;
-      // What was known of the cluster is still shown, and may be old.
-      for (const informer of this.informers) {
-        if (informer.isListed && !this.#running.has(informer)) this.#lost.add(informer);
-      }
-      const offline = this.#lost.size > 0;
-      this.#changeHealth({
-        checking: false,
-        reachable: false,
-        offline,
-        errorMessage: this.#explain(error),
-      });
-      this.#retryLater();
+      if (!signal.aborted) this.#miss(error);
     }
+  }
+
+  /** Follows a resource from now on, unless it does already. */
+  want(resource: KubernetesResourceName): void {
+    if (this.#wanted.has(resource)) return;
+    this.#wanted.add(resource);
+    if (this.#client && this.#health.reachable) this.#follow(this.#client);
   }
 
   async relay(
@@ -143,18 +144,14 @@ export class MonitoredContext {
     tell: (changes: ResourceChanges) => Promise<void>,
     signal: AbortSignal,
   ): Promise<void> {
-    const informer = this.#informers.get(resource);
-    if (!informer) return;
-    if (!this.#wanted.has(resource)) {
-      this.#wanted.add(resource);
-      if (this.#client && this.#health.reachable) this.#follow(this.#client);
-    }
-    await relayChanges(informer, tell, signal);
+    this.want(resource);
+    await Promise.all(this.#informersOf(resource).map(informer => relayChanges(informer, tell, signal)));
   }
 
   dispose(): void {
     this.#look.abort();
     this.#retry.cancel();
+    this.#stopListening();
     this.#disconnect();
     this.#onDidChangeHealth.dispose();
     this.#onDidReviewAccess.dispose();
@@ -182,6 +179,41 @@ export class MonitoredContext {
     return client;
   }
 
+  /** A connection can die without a word, and a cluster in which nothing happens is silent, too. */
+  async #askSilent(client: ClusterClient, signal: AbortSignal): Promise<void> {
+    try {
+      await probe(client, signal);
+    } catch (error: unknown) {
+      if (signal.aborted) return;
+      // Whatever it answers, it is there.
+      if (!(error instanceof ClusterError) || error.status === undefined) {
+        this.#disconnect();
+        this.#miss(error);
+        return;
+      }
+    }
+    this.#silence?.refresh();
+  }
+
+  #stopListening(): void {
+    clearTimeout(this.#silence);
+    this.#silence = undefined;
+  }
+
+  /** What was known of the cluster is still shown, and may be old. */
+  #miss(error: unknown): void {
+    for (const informer of this.informers) {
+      if (informer.isListed && !this.#running.has(informer)) this.#lost.add(informer);
+    }
+    const offline = this.#lost.size > 0;
+    this.#changeHealth({ checking: false, reachable: false, offline, errorMessage: this.#explain(error) });
+    this.#retryLater(error);
+  }
+
+  #informersOf(resource: KubernetesResourceName): ResourceInformer[] {
+    return this.informers.filter(informer => informer.resource === resource);
+  }
+
   #disconnect(): void {
     for (const end of this.#running.values()) end.abort();
     this.#running.clear();
@@ -198,10 +230,10 @@ export class MonitoredContext {
 
   /** Has each informer run that is wanted and permitted, and that doesn't run already. */
   #follow(client: ClusterClient): void {
-    for (const { resource, permitted } of this.#access) {
-      const informer = this.#informers.get(resource);
-      if (!informer || !this.#wanted.has(resource)) continue;
-      if (!permitted) this.#forbid(informer);
+    const permitted = new Set(this.#access.flatMap(access => (access.permitted ? access.resource : [])));
+    for (const informer of this.informers) {
+      if (!this.#wanted.has(informer.resource)) continue;
+      if (!permitted.has(informer.resource)) this.#forbid(informer);
       else if (!this.#running.has(informer)) void this.#run(informer, client);
     }
   }
@@ -225,7 +257,8 @@ export class MonitoredContext {
     this.#running.delete(informer);
     informer.clear();
     this.#find(informer);
-    if (reason === undefined) return;
+    // Who may not see what happens to nodes may still see the other events.
+    if (reason === undefined || informer !== this.#informersOf(informer.resource)[0]) return;
     this.#access = this.#access.map(access =>
       access.resource === informer.resource ? { ...access, permitted: false, reason } : access,
     );
@@ -235,7 +268,7 @@ export class MonitoredContext {
   #lose(informer: ResourceInformer, error: unknown): void {
     this.#lost.add(informer);
     this.#changeHealth({ offline: true, errorMessage: this.#explain(error) });
-    this.#retryLater();
+    this.#retryLater(error);
   }
 
   #find(informer: ResourceInformer): void {
@@ -243,8 +276,11 @@ export class MonitoredContext {
     this.#changeHealth({ offline: false, errorMessage: undefined });
   }
 
-  #retryLater(): void {
-    if (this.#options.isCurrent) this.#retry.plan();
+  #retryLater(error: unknown): void {
+    const { isCurrent } = this.#options;
+    // Each try can open a browser for the user to log in.
+    const isLogin = error instanceof ClusterError && error.reason === LOGIN_FAILED;
+    if (isCurrent || !isLogin) this.#retry.plan({ isUrgent: isCurrent && !isLogin });
   }
 
   #explain(error: unknown): string {
@@ -259,6 +295,14 @@ export class MonitoredContext {
     this.#health = { ...this.#health, ...change };
     this.#onDidChangeHealth.fire();
   }
+}
+
+function createInformers(paths: ResourcePaths, namespace: string): ResourceInformer[] {
+  const create = (resource: KubernetesResourceName, place: string, fieldSelector?: string) =>
+    new ResourceInformer(resource, paths.versionOf(resource), paths.listOf(resource, place), fieldSelector);
+  const informers = kubernetesResourceNames.map(resource => create(resource, namespace));
+  if (namespace === NODES_NAMESPACE) return informers;
+  return [...informers, create('events', NODES_NAMESPACE, 'involvedObject.kind=Node')];
 }
 
 /** Settles when the cluster is there, and fails otherwise. */

@@ -26,7 +26,7 @@ const GONE = 410;
 /** A watch that ends sooner wasn't a good one: after several of them, the pauses in between grow. */
 const GOOD_WATCH = 10_000;
 const FIRST_PAUSE = 500;
-const LONGEST_PAUSE = 60_000;
+const LONGEST_PAUSE = 10_000;
 
 /** So that the watch is let go by the cluster, and not by something on the way. */
 const WATCH_SECONDS = 300;
@@ -37,6 +37,9 @@ export class ResourceInformer {
   #isListed = false;
   /** Up to where the cluster's changes are known; nothing when it must be listed anew. */
   #version: string | undefined;
+  /** By whom that was said. */
+  #client: ClusterClient | undefined;
+  #knownServers = 0;
   readonly #onDidChange = new EventEmitter<ObjectChanges>();
   readonly onDidChange = this.#onDidChange.event;
 
@@ -44,6 +47,8 @@ export class ResourceInformer {
     readonly resource: KubernetesResourceName,
     private readonly apiVersion: string,
     private readonly path: string,
+    /** Leaves out what isn't wanted. */
+    private readonly fieldSelector?: string,
   ) {}
 
   get objects(): ReadonlyMap<string, KubernetesObject> {
@@ -57,6 +62,8 @@ export class ResourceInformer {
 
   /** Follows the cluster until that can't be reached or refuses, unless it lacks the resource. */
   async follow({ client, signal, onAnswer }: InformerConnection): Promise<void> {
+    if (this.#client !== client) this.#version = undefined;
+    this.#client = client;
     let pause = 0;
     while (!signal.aborted) {
       const began = performance.now();
@@ -87,9 +94,12 @@ export class ResourceInformer {
   }
 
   async #list(client: ClusterClient, signal: AbortSignal): Promise<string | undefined> {
+    this.#knownServers = client.knownServers;
     const gone = new Set(this.#objects.keys());
     let version: string | undefined;
-    for await (const { metadata, items } of client.list<KubernetesObject>(this.path, { signal })) {
+    const query = { fieldSelector: this.fieldSelector };
+    const pages = client.list<KubernetesObject>(this.path, { query, signal });
+    for await (const { metadata, items } of pages) {
       version = metadata.resourceVersion;
       for (const { metadata: { uid = '' } = {} } of items) gone.delete(uid);
       if (metadata.continue) this.#change(items, []);
@@ -107,12 +117,19 @@ export class ResourceInformer {
   /** Until the cluster, or something on the way to it, ends the answer. */
   async #watch(client: ClusterClient, signal: AbortSignal, onAnswer: () => void): Promise<void> {
     const query = {
+      fieldSelector: this.fieldSelector,
       watch: true,
       allowWatchBookmarks: true,
       resourceVersion: this.#version,
       timeoutSeconds: WATCH_SECONDS,
     };
     const response = await client.stream(this.path, { query, signal });
+    // The versions of another cluster mean nothing.
+    if (client.knownServers > this.#knownServers) {
+      response.destroy();
+      this.#version = undefined;
+      return;
+    }
     onAnswer();
     for await (const { type, object } of readWatch(response)) {
       if (type === 'ERROR') {
