@@ -53,7 +53,7 @@ export class ImageHandler {
 
   async #push({ engineId, name, tag }: ListedImage, { name: clusterName, cluster }: KindConnection) {
     try {
-      await withTemporaryFolder('kind-image-', async folder => {
+      await withTemporaryFolder('kind-image', async folder => {
         const archive = join(folder, 'image.tar');
         await containerEngine.saveImage(engineId, tag ? `${name}:${tag}` : name, archive);
         const env = { KIND_EXPERIMENTAL_PROVIDER: cluster.engineType };

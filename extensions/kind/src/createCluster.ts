@@ -39,7 +39,7 @@ export async function createCluster(
   const began = performance.now();
   let error: unknown;
   try {
-    await withTemporaryFolder('kind-cluster-config-', folder =>
+    await withTemporaryFolder('kind-cluster-config', folder =>
       runKind(settings, folder, kindCli, logger, token),
     );
     if (ingressController) await setupIngressController(settings, ingressManifest, logger, token);

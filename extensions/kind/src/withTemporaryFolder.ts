@@ -1,13 +1,14 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import { getTempDir } from './getTempDir.ts';
 
 /** Gives the work a folder of its own, which is gone after it. */
 export async function withTemporaryFolder<Result>(
-  prefix: string,
+  name: string,
   work: (folder: string) => Promise<Result>,
 ): Promise<Result> {
-  const folder = await mkdtemp(join(await getTempDir(), prefix));
+  const folder = await mkdtemp(temporaryPrefix(join(await getTempDir(), name)));
   try {
     return await work(folder);
   } finally {

@@ -1,5 +1,6 @@
-import { chmod } from 'node:fs/promises';
-import writeFileAtomic from 'write-file-atomic';
+import { randomBytes } from 'node:crypto';
+import { open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { temporaryPrefix } from './abandonedFiles.ts';
 
 interface ReplaceFileOptions {
   encoding?: BufferEncoding;
@@ -10,11 +11,31 @@ interface ReplaceFileOptions {
 /**
  * Writes a user's file whole or not at all, since other programs may read it at any time. An existing file keeps its
  * permissions and its owner, and stays where a symbolic link leads to; a new one is readable by the owner only.
+ *
+ * The well-known libraries for this take a file for written of which the disk had room for a part.
  */
 export async function replaceFile(
   path: string,
   content: string | Buffer,
-  options: ReplaceFileOptions = {},
+  { encoding, mode }: ReplaceFileOptions = {},
 ): Promise<void> {
-  await writeFileAtomic(path, content, { ...options, tmpfileCreated: file => chmod(file, 0o600) });
+  const target = await realpath(path).catch(() => path);
+  const former = await stat(target).catch(() => undefined);
+  const temporary = temporaryPrefix(target) + randomBytes(4).toString('hex');
+  try {
+    const file = await open(temporary, 'wx', 0o600);
+    try {
+      await file.writeFile(content, encoding);
+      // Only the system's administrator can give a file to somebody else.
+      if (former) await file.chown(former.uid, former.gid).catch(() => {});
+      await file.chmod(mode ?? former?.mode ?? 0o600);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await rename(temporary, target);
+  } catch (error: unknown) {
+    await rm(temporary, { force: true });
+    throw error;
+  }
 }

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
@@ -99,6 +108,18 @@ test('says why it did not start, and does not end with code 0', async () => {
   ]);
   shell.app.quit();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
+});
+
+test('what a killed application has left beside its files is removed', async () => {
+  const folders = ['.config/containers/velkor-desktop', '.kube'].map(name => join(home, name));
+  for (const folder of folders) {
+    mkdirSync(folder, { recursive: true });
+    // No process has this number.
+    writeFileSync(join(folder, 'config.velkor-4194305-x1'), 'token');
+    utimesSync(join(folder, 'config.velkor-4194305-x1'), 0, 0);
+  }
+  await startApplication();
+  await vi.waitFor(() => expect(folders.map(folder => readdirSync(folder))).toEqual([['settings.json'], []]));
 });
 
 test('without a window it ends, and not with code 0', async () => {

@@ -56,6 +56,29 @@ test('a failed write is reported, leaves nothing behind and keeps no later one f
   expect(await readFile(path, 'utf-8')).toBe('content');
 });
 
+test.each<[when: string, wait: (writer: SettingsFileWriter) => unknown]>([
+  ['a while later', () => vi.advanceTimersByTimeAsync(20_000)],
+  ['at the end', writer => writer.asyncDispose()],
+])('what could not be written is tried again %s', async (_when, wait) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const path = join(await createTemporaryFolder(), 'settings.json');
+  const reported = vi.spyOn(console, 'error').mockReturnValue();
+  const writer = new SettingsFileWriter(path, () => 'content');
+  const failures: unknown[] = [];
+  writer.onDidWrite(({ failure }) => failures.push(failure));
+  await mkdir(path);
+  writer.schedule();
+  await writer.flush();
+  await rmdir(path);
+
+  await wait(writer);
+  await writer.flush();
+  expect(await readFile(path, 'utf-8')).toBe('content');
+  expect(failures).toEqual([expect.any(Error), undefined]);
+  reported.mockRestore();
+});
+
 test('at every moment, and when the process is killed, the file is whole and holds a state that was current', async () => {
   const folder = await createTemporaryFolder();
   const fixture = JSON.stringify(join(import.meta.dirname, 'changeSettingsForever.fixture.ts'));

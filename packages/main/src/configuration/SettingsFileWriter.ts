@@ -2,6 +2,9 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import type { Outcome } from '../notifications/notifyOfFailures.ts';
 
+/** A full disk may have room again. */
+const RETRY_PAUSE = 10_000;
+
 /**
  * Keeps a file up to date: one write at a time, each whole or not at all. Only the owner can read the file, since
  * settings can hold passwords.
@@ -11,6 +14,8 @@ export class SettingsFileWriter {
   readonly #content: () => string | Promise<string>;
   readonly #encoding: BufferEncoding;
   #writes: Promise<void> = Promise.resolve();
+  /** Runs while the last write has failed. */
+  #retry: NodeJS.Timeout | undefined;
 
   readonly #onDidWrite = new EventEmitter<Outcome>();
   /** After each attempt. */
@@ -36,16 +41,23 @@ export class SettingsFileWriter {
     }
   }
 
-  asyncDispose(): Promise<void> {
-    return this.flush();
+  /** Tries once more what could not be written. */
+  async asyncDispose(): Promise<void> {
+    await this.flush();
+    if (this.#retry) this.schedule();
+    await this.flush();
+    clearTimeout(this.#retry);
   }
 
   async #write(): Promise<void> {
+    clearTimeout(this.#retry);
+    this.#retry = undefined;
     try {
       await replaceFile(this.#path, await this.#content(), { encoding: this.#encoding, mode: 0o600 });
       this.#onDidWrite.fire({});
     } catch (error: unknown) {
       console.error(`Unable to persist ${this.#path}`, error);
+      this.#retry = setTimeout(() => this.schedule(), RETRY_PAUSE).unref();
       this.#onDidWrite.fire({ failure: error });
     }
   }

@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import { DigestCheck } from './DigestCheck.ts';
 import { decompressZstdFile } from './decompressZstdFile.ts';
 import { type Manifest, MediaType } from './Manifest.ts';
@@ -62,7 +63,7 @@ export class ImageDownloads {
     options: UnpackOptions | undefined,
     onReceived: (bytes: number) => void,
   ): Promise<void> {
-    const temporary = await mkdtemp(join(tmpdir(), 'velkor-desktop-layer-'));
+    const temporary = await mkdtemp(temporaryPrefix(join(tmpdir(), 'velkor-desktop-layer')));
     try {
       const download = join(temporary, 'layer');
       await this.#fetchLayer(access, layer, download, onReceived);

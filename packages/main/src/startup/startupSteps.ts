@@ -117,6 +117,7 @@ import { WebviewHttpServer } from '../webviews/WebviewHttpServer.ts';
 import { WebviewRegistry } from '../webviews/WebviewRegistry.ts';
 import { WelcomeMessagesProvider } from '../welcome/WelcomeMessagesProvider.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import { removeLeftovers } from './removeLeftovers.ts';
 import { type Startup, type StartupStep, start } from './StartupStep.ts';
 
 /**
@@ -227,6 +228,7 @@ export const startupSteps: readonly StartupStep[] = [
     );
   }),
   answerPage,
+  removeLeftovers,
 ];
 
 function answerPage({ container, requests, streams, onQuit }: Startup): void {

@@ -1,0 +1,36 @@
+import { existsSync } from 'node:fs';
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+
+const TEMPORARY_NAME = /\.velkor-(\d+)-\w+$/;
+
+/**
+ * The beginning of a name for what this process needs only for a moment; some random letters follow. By it, and by no other
+ * name, what a killed process has left behind is known.
+ */
+export function temporaryPrefix(path: string): string {
+  return `${path}.velkor-${process.pid}-`;
+}
+
+/** Removes from a folder, which may not exist, the user's temporary files and folders whose processes have been killed. */
+export async function removeAbandonedFiles(folder: string): Promise<void> {
+  if (!existsSync(folder)) return;
+  for (const name of await readdir(folder)) {
+    const processId = Number(TEMPORARY_NAME.exec(name)?.[1]);
+    // In a sandbox, the application may have the same number at each start.
+    if (!processId || (processId !== process.pid && isRunning(processId))) continue;
+    const path = join(folder, name);
+    const { mtimeMs, uid } = await stat(path);
+    const isOwn = !process.getuid || process.getuid() === uid;
+    if (isOwn && mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    return process.kill(processId, 0);
+  } catch (error: unknown) {
+    // Another user's process may not be asked, but it is there.
+    return error instanceof Error && 'code' in error && error.code === 'EPERM';
+  }
+}
