@@ -1,4 +1,7 @@
+import { accessSync, constants, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import type { Shell } from './Shell.ts';
 
 export interface ShellOptions {
@@ -12,8 +15,22 @@ export interface ShellOptions {
 
 /** Electron when this process runs in it, else the installed browser. */
 export async function openShell(options: ShellOptions): Promise<Shell> {
-  const folder = join(options.dataFolder, 'shell');
+  const folder = makeFolder(join(options.dataFolder, 'shell'));
   if (process.versions.electron) return (await import('./electron/electronShell.ts')).electronShell(folder);
   const { BrowserShell } = await import('./browser/BrowserShell.ts');
   return BrowserShell.open({ ...options, dataFolder: folder });
+}
+
+/** Where it can't be written, a temporary one serves: it takes a window to tell the user that. */
+function makeFolder(folder: string): string {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    accessSync(folder, constants.W_OK);
+    return folder;
+  } catch (error: unknown) {
+    console.error('The shell keeps nothing', error);
+    const temporary = mkdtempSync(temporaryPrefix(join(tmpdir(), 'velkor-desktop')));
+    process.once('exit', () => rmSync(temporary, { recursive: true, force: true }));
+    return temporary;
+  }
 }

@@ -53,6 +53,14 @@ test('a setting that is being changed is kept, however the application is quit',
   }
 });
 
+test('where it can’t write its data, its window says so', async () => {
+  application = await RunningApplication.create({}, '/proc/read-only');
+  await application.start();
+  await application.printed('Velkor Desktop did not start: It keeps its data in /proc/read-only');
+  application.signal('SIGTERM');
+  await expect(application.ended()).resolves.toBe(1);
+});
+
 test('a second start says so and ends with code 0', async () => {
   application = await RunningApplication.create();
   await application.start();

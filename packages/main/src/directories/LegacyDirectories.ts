@@ -17,7 +17,12 @@ export class LegacyDirectories extends ApplicationDirectories {
   constructor(host: Host, product: ProductConfiguration) {
     const chosen = host.env[LegacyDirectories.VELKOR_DESKTOP_HOME_DIR];
     const root = resolve(chosen || join(host.homeFolder, LegacyDirectories.XDG_DATA_DIRECTORY));
-    mkdirSync(root, { recursive: true });
+    try {
+      mkdirSync(root, { recursive: true });
+    } catch (error: unknown) {
+      // The user is told by a window, for which it is too early.
+      console.error(`Unable to create ${root}`, error);
+    }
     super({
       configuration: join(root, 'configuration'),
       data: root,

@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs';
 import {
   app,
   autoUpdater,
@@ -26,8 +25,6 @@ import { receivePageMessages } from './receivePageMessages.ts';
 
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
-  // It refuses a folder that doesn't exist.
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
   app.setPath('userData', folder);
   // It would underline the names of containers, and fetch dictionaries for that.
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
