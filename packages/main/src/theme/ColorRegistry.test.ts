@@ -115,6 +115,15 @@ describe('themes of extensions', () => {
     expect(valueIn('night', 'global-nav-bg')).toBe(valueIn('dark', 'global-nav-bg'));
   });
 
+  test('tell their author of names that are no color’s', () => {
+    registry.registerExtensionThemes(extension, [
+      theme('night', 'dark', { globalNavBg: 'red', navBg: 'red' }),
+    ]);
+    expect(vi.mocked(console.warn).mock.calls).toEqual([
+      ['Theme night of extension acme.themes: there is no color navBg'],
+    ]);
+  });
+
   test.each([
     ['Missing id property in theme. Extension acme.themes', theme('', 'dark')],
     ['Missing parent property in theme. Extension acme.themes', theme('day', '')],

@@ -203,9 +203,13 @@ export class ColorRegistry implements HandlersOf<typeof colors> {
 
   #addTheme(extensionId: string, { id: themeId, parent, colors }: ThemeContribution): void {
     const values = new Map(this.#themes.get(parent)?.values);
-    for (const id of this.#definitions.keys()) {
-      const value = colors[toCamelCase(id)];
-      if (value === undefined) continue;
+    const ids = new Map(Array.from(this.#definitions.keys(), id => [toCamelCase(id), id]));
+    for (const [name, value] of Object.entries(colors)) {
+      const id = ids.get(name);
+      if (id === undefined) {
+        console.warn(`Theme ${themeId} of extension ${extensionId}: there is no color ${name}`);
+        continue;
+      }
       // The values go into a style sheet as they are, where a slip in one would spoil those after it.
       if (parse(value)) {
         values.set(id, value);
