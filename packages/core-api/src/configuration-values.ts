@@ -35,7 +35,10 @@ export interface Configuration {
   get<T>(key?: string): T | undefined;
   get<T>(key: string | undefined, fallback: T): T;
   has(key: string): boolean;
-  /** Without a value the setting is removed, and its default holds again. */
+  /**
+   * Without a value the setting is removed, and its default holds again. `onDidChangeConfiguration` doesn't fire: it tells of
+   * the user's changes.
+   */
   update(key: string, value?: unknown): Promise<void>;
 }
 

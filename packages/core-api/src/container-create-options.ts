@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 
 /** The engine's creation request, with what the application adds to it. */
 export interface ContainerCreateOptions

@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { HostConfig } from './container-create-options.ts';
 import type { EngineOrigin, Sparse, TypedEngineOrigin } from './engine-info.ts';
 

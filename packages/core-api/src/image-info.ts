@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { Sparse, TypedEngineOrigin } from './engine-info.ts';
 import type { ManifestEntry } from './manifest-info.ts';
 

@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { TypedEngineOrigin } from './engine-info.ts';
 
 export interface NetworkInfo extends Dockerode.NetworkInspectInfo, TypedEngineOrigin {}

@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { SecretMount } from './container-create-options.ts';
 
 /** The creation request of the Velkor engine's own API. */

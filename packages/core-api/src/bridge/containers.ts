@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { ContainerCreateOptions } from '../container-create-options.ts';
 import type {
   ContainerInfo,

@@ -1,4 +1,4 @@
-import type Dockerode from 'dockerode';
+import type * as Dockerode from 'dockerode';
 import type { ContainerConnectionRef } from '../engine-info.ts';
 import type {
   CreatedVolume,

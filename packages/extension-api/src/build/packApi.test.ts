@@ -15,22 +15,43 @@ afterAll(() => rm(home, { recursive: true }));
 
 const api = join(home, 'node_modules', '@velkor-desktop', 'api');
 await mkdir(api, { recursive: true });
-await run('tar', ['--extract', '--file', await packApi(home), '--strip-components=1'], { cwd: api });
+await run(
+  'tar',
+  ['--extract', '--file', await packApi(home, { title: 'Manifest' }), '--strip-components=1'],
+  { cwd: api },
+);
 await symlink(join(ROOT, 'node_modules', '@types'), join(home, 'node_modules', '@types'));
 
 test.concurrent.each([
   ['Node.js', 'commonjs', { module: 'node16' }],
   ['Node.js, as an ES module', 'module', { module: 'node16' }],
   ['a bundler', 'module', { module: 'esnext', moduleResolution: 'bundler' }],
+  [
+    'an older project',
+    'commonjs',
+    {
+      module: 'commonjs',
+      moduleResolution: 'node10',
+      esModuleInterop: false,
+      allowSyntheticDefaultImports: false,
+      ignoreDeprecations: '6.0',
+    },
+  ],
 ])('what the README shows compiles for %s', async (_case, type, options) => {
   const folder = await mkdtemp(join(home, 'extension-'));
   const readme = await readFile(join(api, 'README.md'), 'utf-8');
-  const [, code = ''] = /```ts\n(.*?)```/s.exec(readme) ?? [];
-  expect(code).toContain('activate');
-  await writeFile(join(folder, 'extension.ts'), code);
+  const examples = [...readme.matchAll(/```ts\n(.*?)```/gs)].map(([, code = '']) => code);
+  expect(examples[0]).toContain('activate');
+  for (const [index, code] of examples.entries()) await writeFile(join(folder, `example${index}.ts`), code);
   await writeFile(join(folder, 'package.json'), JSON.stringify({ type }));
   const compilerOptions = { ...options, target: 'es2022', strict: true, noEmit: true, types: [] };
   await writeFile(join(folder, 'tsconfig.json'), JSON.stringify({ compilerOptions }));
   const compiled = run(join(ROOT, 'node_modules', '.bin', 'tsc'), ['-p', folder]);
   await expect(compiled.catch(({ stdout }) => stdout)).resolves.toMatchObject({ stdout: '' });
+});
+
+test('the schema that the README names is there', async () => {
+  const readme = await readFile(join(api, 'README.md'), 'utf-8');
+  const [, path = ''] = /"\$schema": "(.*?)"/.exec(readme) ?? [];
+  expect(JSON.parse(await readFile(join(home, path), 'utf-8'))).toEqual({ title: 'Manifest' });
 });

@@ -11,11 +11,14 @@ const ROOT = resolve(import.meta.dirname, '..', '..');
 /** What the application's own packages know needs none of them; the types of the engine's objects are others' work. */
 const EXTERNAL = { dockerode: '@types/dockerode' };
 
+/** With it editors check an extension's manifest. */
+const SCHEMA = 'extension-schema.json';
+
 /**
- * Packs the API for those who write extensions elsewhere: only types, since the application brings the module itself. Answers
- * the path of the package in the folder.
+ * Packs the API for those who write extensions elsewhere: only types and the manifest's schema, since the application brings
+ * the module itself. Answers the path of the package in the folder.
  */
-export async function packApi(folder: string): Promise<string> {
+export async function packApi(folder: string, manifestSchema: object): Promise<string> {
   const contents = await mkdtemp(join(tmpdir(), 'velkor-desktop-api-'));
   try {
     const bundle = await rolldown({
@@ -36,12 +39,17 @@ export async function packApi(folder: string): Promise<string> {
       description,
       license: 'Apache-2.0',
       types: './index.d.ts',
-      exports: { '.': { types: './index.d.ts' }, './package.json': './package.json' },
+      exports: {
+        '.': { types: './index.d.ts' },
+        './package.json': './package.json',
+        [`./${SCHEMA}`]: `./${SCHEMA}`,
+      },
       dependencies: Object.fromEntries(
         Object.values(EXTERNAL).map(dependency => [dependency, `^${devDependencies[dependency]}`]),
       ),
     };
     await writeFile(join(contents, 'package.json'), JSON.stringify(manifest, undefined, 2));
+    await writeFile(join(contents, SCHEMA), JSON.stringify(manifestSchema, undefined, 2));
     await cp(join(ROOT, 'README.md'), join(contents, 'README.md'));
     const args = ['pack', contents, '--json', '--pack-destination', folder];
     const { stdout } = await promisify(execFile)('npm', args);

@@ -7,7 +7,7 @@ import { ExtensionManifestSchema } from './ExtensionManifest.ts';
 const PACKAGE_JSON_SCHEMA = 'https://json.schemastore.org/package.json';
 
 /** The rules for manifests in the form that editors check a `package.json` with. */
-function createManifestSchema(): object {
+export function createManifestSchema(): object {
   const { $schema, ...manifest } = z.toJSONSchema(ExtensionManifestSchema, {
     target: 'draft-7',
     io: 'input',
