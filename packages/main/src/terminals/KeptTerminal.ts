@@ -1,3 +1,4 @@
+import { LEAVE_FULL_SCREEN } from '@velkor-desktop/core-api/terminal';
 import type { TerminalListener } from './TerminalListener.ts';
 import type { TerminalScreen } from './TerminalScreen.ts';
 
@@ -68,6 +69,7 @@ export class KeptTerminal {
   async #start(start: StartTerminalProcess): Promise<TerminalProcess> {
     let hasGreeting = !this.#isNew;
     try {
+      if (hasGreeting) await this.screen.write(LEAVE_FULL_SCREEN);
       return await start({
         onData: async output => {
           const text = hasGreeting ? this.#withoutGreeting(output) : output;

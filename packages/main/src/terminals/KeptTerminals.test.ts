@@ -22,7 +22,7 @@ function createTerminals() {
     return { viewer, view };
   };
   onTestFinished(() => terminals.forget('web'));
-  return { programs, process, open };
+  return { terminals, programs, process, open };
 }
 
 test('who comes back sees the screen in its own size, and alone is heard', async () => {
@@ -47,6 +47,7 @@ test('who comes back sees the screen in its own size, and alone is heard', async
 test.each([
   ['/ # ', '/ # '],
   ['/ # exit\r\n', '/ # exit\r\n/ # '],
+  ['/ # vi\r\n\x1b[?1049h\x1b[?25l\x1b[?1h\x1b[?1000h~ file', '/ # vi\r\n/ # '],
 ])('a shell that follows one that ended with %j only adds a missing prompt', async (end, shown) => {
   const { programs, open } = createTerminals();
   const first = await open();
@@ -57,4 +58,19 @@ test.each([
   await programs[1]?.onData('Welcome\r\n/ # ');
   view.resize(80, 24);
   expect(viewer.text).toBe(`\x1bc${shown}`);
+});
+
+test('quitting ends what runs, but waits only briefly for an engine that is frozen', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const { terminals, process, open } = createTerminals();
+  await open();
+  process.end.mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers();
+  const quitting = terminals.asyncDispose();
+  await vi.advanceTimersByTimeAsync(2100);
+  await quitting;
+  vi.useRealTimers();
+  expect(process.end).toHaveBeenCalledOnce();
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
 });

@@ -1,3 +1,4 @@
+import { LEAVE_FULL_SCREEN } from '@velkor-desktop/core-api/terminal';
 import type { ShellTerminal } from '../terminal/ShellKeeper.ts';
 import { TypedText } from '../terminal/TypedText.ts';
 
@@ -30,6 +31,7 @@ export class ContainerTty {
     };
     this.#end = end;
     this.hasStopped = false;
+    this.terminal.write(LEAVE_FULL_SCREEN);
     const isAttached = (): boolean => this.#end === end;
 
     const onEnd = (): void => {
