@@ -106,6 +106,12 @@ test('who leaves a build and comes back finds all of its output', async () => {
   expect(later.form.info.containerImageName).toBe('app');
   await expect.poll(later.read).toHaveLength(10_001);
   later.leave();
+
+  // Its output may be long, and without its task nobody finds it again.
+  page.send('build-image-task-delete', taskId);
+  const { form: last } = openForm();
+  last.show(taskId);
+  expect(last.info.buildImageKey).toBeUndefined();
 });
 
 test('a build that is still being cancelled leaves the next one alone', async () => {

@@ -85,6 +85,7 @@ export class BuildImageForm {
       cancellableTokenId: undefined,
       buildError: undefined,
       buildParentImageName: undefined,
+      taskCount: 0,
     });
     this.info = info;
     storeBuildTask(info);

@@ -21,6 +21,8 @@ export interface BuildImageInfo {
   buildArgs: BuildArgument[];
   /** The stage to build; the last when not given. */
   target?: string;
+  /** How many tasks lead to the build: one for each platform. */
+  taskCount: number;
   /** Leads to the build's output. */
   buildImageKey?: OperationKey;
   cancellableTokenId?: number;
@@ -40,6 +42,7 @@ export function newBuildImageInfo(): BuildImageInfo {
     containerBuildContextDirectory: '',
     containerBuildPlatform: '',
     buildArgs: [{ key: '', value: '' }],
+    taskCount: 0,
   });
   return info;
 }

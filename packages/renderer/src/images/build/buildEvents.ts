@@ -57,6 +57,12 @@ export function reattachBuildCallbacks(key: OperationKey, listener: BuildCallbac
   if (replay.end) listener.end();
 }
 
+/** Nobody can come back to the build. */
+export function forgetBuild(key: OperationKey): void {
+  callbacks.delete(key);
+  replays.delete(key);
+}
+
 /** The build goes on and is kept. */
 export function detachBuildCallbacks(key: OperationKey): void {
   callbacks.delete(key);

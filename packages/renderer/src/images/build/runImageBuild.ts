@@ -40,6 +40,7 @@ export async function runImageBuild({ info, key, provider, validateRegistries }:
     const build = (name: string | undefined, platform: string): Promise<ImageBuildProgress[]> => {
       throwIfCancelled(info);
       info.cancellableTokenId = tokenId;
+      info.taskCount++;
       return window.buildImage(
         folder,
         containerfile,
