@@ -47,9 +47,9 @@ test('who comes back hears all that an operation has said, in its order, and the
 
 test.each([
   [['one\ntwo'], 'one\x1b[K\r\ntwo\x1b[K\r\n'],
-  [['done\n'], 'done\x1b[K\r\n\x1b[K\r\n'],
+  [['done\n'], 'done\x1b[K\r\n'],
   [[['10 %'], [['9 %']]], '10 %\x1b[K\r9 %\x1b[K\r'],
-  [[new Error('no memory')], 'no memory\x1b[K\r\n\x1b[K\r\n'],
+  [[new Error('no memory')], 'no memory\x1b[K\r\n'],
   [[7, undefined, {}], ''],
 ])('writes %j', (data, written) => {
   let text = '';

@@ -14,6 +14,7 @@ export function writeToTerminal(terminal: { write(text: string): void }, data: u
     writeToTerminal(terminal, `${data.message}\n`, prefix);
   } else if (typeof data === 'string') {
     const end = data.includes('\n') ? '\r\n' : '\r';
-    for (const line of data.split(/\r?\n/)) terminal.write(`${prefix}${line}${ERASE_REST_OF_LINE}${end}`);
+    for (const line of data.replace(/\r?\n$/, '').split(/\r?\n/))
+      terminal.write(`${prefix}${line}${ERASE_REST_OF_LINE}${end}`);
   }
 }
