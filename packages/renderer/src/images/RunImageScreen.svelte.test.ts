@@ -62,8 +62,12 @@ beforeEach(() => {
     listContainers: async () => [],
     createAndStartContainer: async (engineId, options) => {
       created.push(options);
-      const container = containerUtils.getContainerInfoUI(sampleContainer({ Id: 'c1', State: 'created' }));
-      containersInfos.set([container]);
+      const container = sampleContainer({ Id: 'c1', State: 'created', Names: [`/${options.name}`] });
+      containersInfos.set([containerUtils.getContainerInfoUI(container)]);
+      // Engines tell of it before they answer, and its name is not to be called taken then.
+      await new Promise(requestAnimationFrame);
+      if (document.body.textContent.includes('already exists'))
+        throw new Error('Its own name is called taken');
       return { engineId, id: 'c1' };
     },
     telemetryPage: async () => {},
@@ -109,6 +113,13 @@ test('what is set on one tab is still set after another, and all of it is asked 
       start: false,
     },
   ]);
+});
+
+test('a name is not called taken by the container that is just being created with it', async () => {
+  const { screen, name } = await show();
+  await name.fill('mine');
+  await screen.getByRole('button', { name: 'Create and start' }).click();
+  await expect.poll(() => get(router).path).toContain('/containers/c1');
 });
 
 test('a name or a port that is taken can not be used', async () => {

@@ -34,7 +34,9 @@ export class RunImageForm {
   /** Why the container can't have its name. */
   readonly nameError = $derived.by(() => {
     const name = this.fields.basic.containerName;
-    const isTaken = getContainers(this.engine.engineId).some(({ names }) => names.includes(`/${name}`));
+    // While it is created, the name that is taken is its own.
+    const isTaken =
+      !this.isCreating && getContainers(this.engine.engineId).some(({ names }) => names.includes(`/${name}`));
     return isTaken
       ? `The name ${name} already exists. Please choose another name or leave blank to generate a name.`
       : '';
@@ -80,7 +82,7 @@ export class RunImageForm {
     ]);
   }
 
-  /** Resolves with the page to go on to; with nothing when there is no container, for which `error` has the reason. */
+  /** Resolves with the page to go on to, for which the form is left; with nothing when there is no container, for which `error` has the reason. */
   async create(start: boolean): Promise<NavigationRequest | undefined> {
     // A second press while the engine is at work would make a second container.
     if (this.isCreating) return undefined;
@@ -103,9 +105,8 @@ export class RunImageForm {
     } catch (error: unknown) {
       console.error('Error while creating container', error);
       this.error = messageOf(error);
-      return undefined;
-    } finally {
       this.isCreating = false;
+      return undefined;
     }
   }
 
