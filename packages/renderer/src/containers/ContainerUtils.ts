@@ -15,7 +15,7 @@ import {
   ContainerGroupInfoTypeUI as GroupType,
 } from './ContainerInfoUI.ts';
 import { composeProjectLabel } from './composeProjectLabel.ts';
-import { getPortUrl, getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
+import { getPortUrls, getPublicPorts, getPublishedPorts } from './publishedPorts.ts';
 
 const DIGEST_MARK = '@sha256:';
 const SHOWN_DIGITS = 7;
@@ -123,7 +123,7 @@ export class ContainerUtils {
   }
 
   getOpeningUrls({ Ports }: ContainerInfo): string[] {
-    return getPublicPorts(Ports).map(getPortUrl);
+    return getPortUrls(Ports);
   }
 
   /** The image's own page or, for an image without a name, the list of images with only this one. */

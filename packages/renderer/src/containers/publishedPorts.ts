@@ -13,6 +13,11 @@ export function getPublicPorts(ports: readonly ContainerPort[] = []): number[] {
   return [...new Set(getPublishedPorts(ports).map(({ PublicPort }) => PublicPort))];
 }
 
+/** The addresses at which a browser may find something. */
+export function getPortUrls(ports: readonly ContainerPort[] = []): string[] {
+  return getPublicPorts(ports.filter(({ Type }) => Type !== 'udp')).map(getPortUrl);
+}
+
 export function getPortUrl(port: number): string {
   return `http://localhost:${port}`;
 }

@@ -53,12 +53,14 @@ test('the published ports of a pod are offered once each, and only its own', asy
   await expect.element(screen.getByRole('button', { name: 'Open Exposed Port' })).toBeDisabled();
   publish(
     { Id: 'a', Ports: [port(8080), port(8080)] },
-    { Id: 'b', Ports: [port(9090)] },
+    { Id: 'b', Ports: [port(9090), { ...port(5353), Type: 'udp' }] },
     { Ports: [port(1234)] },
   );
   await screen.getByRole('button', { name: 'Open Exposed Port', disabled: false }).click();
   await expect.element(screen.getByRole('button', { name: 'Open 8080' })).toBeVisible();
   await screen.getByRole('button', { name: 'Open 9090' }).click();
   expect(vi.mocked(window.openExternal).mock.calls).toEqual([['http://localhost:9090']]);
-  expect(screen.getByRole('button', { name: 'Open 1234' }).elements()).toHaveLength(0);
+  for (const name of ['Open 1234', 'Open 5353']) {
+    expect(screen.getByRole('button', { name }).elements()).toHaveLength(0);
+  }
 });

@@ -1,5 +1,5 @@
 import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
-import { getPortUrl, getPublicPorts } from '../containers/publishedPorts.ts';
+import { getPortUrls } from '../containers/publishedPorts.ts';
 import type { PodInfoUI } from './PodInfoUI.ts';
 
 /**
@@ -11,6 +11,5 @@ export function getPodOpeningUrls(
   all: readonly ContainerInfoUI[],
 ): string[] {
   const ids = new Set(containers.map(({ Id }) => Id));
-  const ports = all.filter(({ id }) => ids.has(id)).flatMap(container => getPublicPorts(container.ports));
-  return [...new Set(ports)].map(getPortUrl);
+  return [...new Set(all.filter(({ id }) => ids.has(id)).flatMap(({ ports }) => getPortUrls(ports)))];
 }
