@@ -1,5 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
+import { openLayer } from '@velkor-desktop/ui';
 import type { Terminal } from '@xterm/xterm';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -103,10 +104,14 @@ test.each([true, false])(
   },
 );
 
-test('finds text in both directions, also by Ctrl+F from anywhere', async () => {
+test('finds text in both directions, also by Ctrl+F from anywhere but a dialog', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   const { screen, terminal } = await show({ search: true });
   await new Promise<void>(resolve => terminal.write('error 1\nfine\nerror 2\n', resolve));
+  const dialog = openLayer({ isDialog: true });
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await expect.element(screen.getByLabelText('Find')).not.toHaveFocus();
+  dialog.close();
   await userEvent.keyboard('{Control>}f{/Control}');
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   await userEvent.keyboard('error');
@@ -116,6 +121,26 @@ test('finds text in both directions, also by Ctrl+F from anywhere', async () => 
   await expect.poll(row).toBe(2);
   await screen.getByLabelText('Previous Match').click();
   await expect.poll(row).toBe(0);
+});
+
+test('where nothing can be typed, the keyboard finds the lines and scrolls them', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const { screen, terminal } = await show({});
+  await new Promise<void>(resolve => terminal.write('line\n'.repeat(200), resolve));
+  const { active } = terminal.buffer;
+  const end = active.baseY;
+  await userEvent.keyboard('{Tab}');
+  await expect.element(screen.getByRole('region', { name: 'Terminal' })).toHaveFocus();
+  for (const [key, row] of [
+    ['{ArrowUp}', end - 1],
+    ['{PageUp}', end - terminal.rows],
+    ['{Home}', 0],
+    ['{ArrowDown}', 1],
+    ['{End}', end],
+  ] as const) {
+    await userEvent.keyboard(key);
+    await expect.poll(() => active.viewportY).toBe(row);
+  }
 });
 
 test('a program gets the keys, but one chord leads out of the terminal and past it', async () => {

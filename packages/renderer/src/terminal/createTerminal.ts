@@ -26,10 +26,8 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     ...options,
   });
   terminal.loadAddon(new WebLinksAddon(openLink));
-  // Where nothing can be typed, the keys are the page's: for copying, finding and closing.
-  if (options.disableStdin) {
-    terminal.attachCustomKeyEventHandler(event => event.shiftKey && event.key.startsWith('Page'));
-  }
+  // Where nothing can be typed, the keys are the page's: for scrolling, copying, finding and closing.
+  if (options.disableStdin) terminal.attachCustomKeyEventHandler(() => false);
   return terminal;
 }
 
