@@ -73,13 +73,14 @@ describe('containers', () => {
     await docker.docker('rm', '--force', id);
   });
 
-  test('what is done by label leaves a project of the same name on another engine alone', async () => {
+  test('what is done by label leaves other projects alone, and one of the same name on another engine', async () => {
     const { registry } = await connectAll();
     const label = '--label=project=web';
-    const [running, created, elsewhere] = await Promise.all([
+    const [running, created, elsewhere, neighbour] = await Promise.all([
       docker.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '100'),
       docker.docker('create', label, 'busybox', 'sleep', '100'),
       other.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
+      docker.docker('run', '--detach', '--label=project=webapp', 'busybox', 'sleep', '100'),
     ]);
     const statesOf = async () => {
       const containers = await registry.containerListings.listSimpleContainersByLabel('project', 'web');
@@ -91,7 +92,8 @@ describe('containers', () => {
     expect(await statesOf()).toEqual(['running', 'running', 'running']);
     await registry.containers.deleteContainersByLabel('test.docker', 'project', 'web');
     expect(await statesOf()).toEqual([undefined, undefined, 'running']);
-    await other.docker('rm', '--force', elsewhere);
+    expect(await docker.docker('inspect', '--format={{.State.Status}}', neighbour)).toBe('running');
+    await Promise.all([other.docker('rm', '--force', elsewhere), docker.docker('rm', '--force', neighbour)]);
   });
 });
 

@@ -31,7 +31,9 @@ test('finds the credentials for an image', () => {
   const hub = { ...login, serveraddress: 'https://index.docker.io/v2/' };
   expect(registry.getAuthconfigForImage('registry.example.com/app')).toEqual(own);
   expect(registry.getAuthconfigForImage('velkor/app')).toEqual(hub);
-  expect(registry.getAuthconfigForImage('localhost/app')).toBeUndefined();
+  for (const server of ['localhost', 'example.com', 'my.registry.example.com', 'registry.example.com:5000']) {
+    expect(registry.getAuthconfigForImage(`${server}/app`)).toBeUndefined();
+  }
   expect(registry.getAuthconfigForServer('index.docker.io')).toEqual(hub);
 
   registry.registerRegistry({ ...entry, serverUrl: 'http://Localhost:5000/' });

@@ -40,7 +40,7 @@ beforeEach(() => {
 test('what is deleted is what the question counts: the selected rows that are shown', async () => {
   publish({ Name: 'one' }, { Name: 'two' }, { Name: 'one', engineId: 'docker.b' });
   const removeVolume = vi.fn(async () => {});
-  page.answer({ removeVolume });
+  page.answer({ removeVolume, pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }) });
   const screen = await render(VolumeListScreen);
   await screen.getByTitle('Toggle all').click();
   await expect.element(screen.getByText('On 3 selected items.')).toBeVisible();
@@ -53,6 +53,10 @@ test('what is deleted is what the question counts: the selected rows that are sh
     title: 'Delete Volumes?',
     message: 'Are you sure you want to delete 1 volume?',
   });
+
+  page.answer({ showMessageBox: async () => ({ response: 'Prune' }) });
+  await screen.getByRole('button', { name: 'Prune' }).click();
+  await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b']]);
 
   volumeSearchPattern.set('nothing has this name');
   await expect.element(screen.getByTitle('Delete 1 selected items')).not.toBeInTheDocument();

@@ -167,14 +167,15 @@ test.each([
     });
     const outputs = ['', ''];
     const [firstEnd, secondEnd] = [vi.fn(), vi.fn()];
-    await registry.attachments.attachContainer(
+    const writeFirst = await registry.attachments.attachContainer(
       'test.engine',
       id,
       text => (outputs[0] += text),
       () => {},
       firstEnd,
     );
-    await eventually(() => expect(outputs[0]).toContain('hello'));
+    writeFirst('me\n');
+    await eventually(() => expect(outputs[0]).toMatch(/hello.*got me/s));
     const write = await registry.attachments.attachContainer(
       'test.engine',
       id,
@@ -184,8 +185,8 @@ test.each([
     );
     await eventually(() => expect(firstEnd).toHaveBeenCalledOnce());
     write('you\n');
-    await eventually(() => expect(outputs[1]).toMatch(/hello.*got you/s));
-    expect(outputs[0]).not.toContain('got');
+    await eventually(() => expect(outputs[1]).toMatch(/hello.*got me.*got you/s));
+    expect(outputs[0]).not.toContain('got you');
     await registry.containers.deleteContainer('test.engine', id);
     await eventually(() => expect(secondEnd).toHaveBeenCalledOnce());
   },
