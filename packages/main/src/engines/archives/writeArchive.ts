@@ -20,7 +20,8 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
       flags: 'wx',
       mode: older?.mode,
       highWaterMark: WRITE_BUFFER,
-      flush: true,
+      // Or a power failure could still take both.
+      flush: older !== undefined,
     });
     await once(file, 'open');
     try {
