@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFile, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { copyFile, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -52,15 +52,22 @@ test.each(['linux', 'darwin'] as const)(
   },
 );
 
-test('replaces a program that runs', async () => {
-  startFakeApi();
+test.each(['linux', 'win32'] as const)('on %s: replaces a program that runs', async platform => {
+  startFakeApi({ platform });
   const system = await TestSystem.create();
-  await copyFile('/usr/bin/sleep', join(system.folder, 'saw'));
-  const running = spawn(join(system.folder, 'saw'), ['60']);
+  const home = await createTemporaryFolder();
+  vi.stubEnv('HOME', home);
+  const appFolder = join(home, 'AppData', 'Local', 'Microsoft', 'WindowsApps');
+  await mkdir(appFolder, { recursive: true });
+  const path = platform === 'linux' ? join(system.folder, 'saw') : join(appFolder, 'saw.exe');
+  await copyFile('/usr/bin/sleep', path);
+  const running = spawn(path, ['60']);
   onTestFinished(() => void running.kill());
   await once(running, 'spawn');
   await installBinaryToSystem(await createProgram(), 'saw');
-  expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
+  expect(await readFile(path, 'utf-8')).toBe('program');
+  await installBinaryToSystem(await createProgram(), 'saw');
+  expect(await readdir(dirname(path))).toEqual([basename(path)]);
 });
 
 test('on Windows: copies into a folder of the user, which needs no rights', async () => {

@@ -1,4 +1,4 @@
-import { copyFile, stat } from 'node:fs/promises';
+import { copyFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
@@ -7,13 +7,15 @@ import { quoteForShell } from '@velkor-desktop/system/quoteForShell';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { isThere } from './isThere.ts';
 
+const BUSY = ['EBUSY', 'EPERM', 'ETXTBSY'];
+
 /** Copies a program to where it can be run from every terminal, and answers that path. The user is asked for the rights. */
 export async function installBinaryToSystem(binaryPath: string, binaryName: string): Promise<string> {
   if (!env.isWindows) await makeExecutable(binaryPath);
   const target = getSystemBinaryPath(binaryName);
   if (env.isWindows) {
     // The folder is the user's own.
-    await copyFile(binaryPath, target);
+    await replaceProgram(binaryPath, target);
     return target;
   }
   try {
@@ -24,6 +26,21 @@ export async function installBinaryToSystem(binaryPath: string, binaryName: stri
   }
   console.log(`Successfully installed '${binaryName}' binary.`);
   return target;
+}
+
+/** Windows lets a program that runs be moved away, but not be written to. */
+async function replaceProgram(binaryPath: string, target: string): Promise<void> {
+  const former = `${target}.old`;
+  // It may still run.
+  await rm(former, { force: true }).catch(() => undefined);
+  try {
+    await copyFile(binaryPath, target);
+  } catch (error: unknown) {
+    const isRunning = error instanceof Error && 'code' in error && BUSY.includes(String(error.code));
+    if (!isRunning) throw error;
+    await rename(target, former);
+    await copyFile(binaryPath, target);
+  }
 }
 
 async function makeExecutable(binaryPath: string): Promise<void> {

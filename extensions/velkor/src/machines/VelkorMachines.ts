@@ -9,8 +9,8 @@ import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
 import type { Machine, Machines } from './Machines.ts';
 import { VMTYPE } from './machineTypes.ts';
 
-/** Hyper-V tells its state only through other programs, while machines are listed all the time. */
-const HYPERV_STATE_HOLDS = 60_000;
+/** Hyper-V tells its state only through several other programs, while machines are listed all the time. */
+const HYPERV_STATE_HOLDS = 300_000;
 
 export interface MachineJSONListOutput {
   list: MachineJSON[];
