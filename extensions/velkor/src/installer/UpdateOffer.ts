@@ -20,7 +20,7 @@ export class UpdateOffer {
 
   constructor(
     private readonly provider: Provider,
-    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
+    private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo' | 'invalidate'>,
     private readonly velkorInstall: VelkorInstall,
     private readonly extensionNotifications: Pick<ExtensionNotifications, 'shouldNotifySetup'>,
   ) {}
@@ -61,11 +61,15 @@ export class UpdateOffer {
     return {
       version: bundledVersion,
       preflightChecks: () => this.velkorInstall.getUpdatePreflightChecks(),
-      update: () => this.#update(installed),
+      update: () => this.#update(),
     };
   }
 
-  async #update(installed: InstalledVelkor | undefined): Promise<void> {
+  async #update(): Promise<void> {
+    // The user may have updated it in a terminal.
+    this.velkorBinary.invalidate();
+    const installed = await this.velkorBinary.getBinaryInfo();
+    this.provider.updateVersion(installed?.version);
     // Machines come and go meanwhile.
     this.extensionNotifications.shouldNotifySetup = false;
     try {

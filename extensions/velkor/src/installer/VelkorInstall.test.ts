@@ -46,7 +46,10 @@ async function setUp(installed: string, answers: string[], brought = '6.2.0') {
   const provider: Provider = providers.createProvider({ id: 'velkor', name: 'Velkor', status: 'installed' });
   const questions = () => api.callsOf('window.showInformationMessage').map(([question]) => String(question));
   const record = async () => JSON.parse(await readFile(join(storagePath, 'velkor-ext.json'), 'utf-8'));
-  return { api, install, binary, provider, questions, record, stopped, wipe, storagePath };
+  const installInTerminal = (other: string) => {
+    version = other;
+  };
+  return { api, install, binary, provider, questions, record, stopped, wipe, storagePath, installInTerminal };
 }
 
 test('installs the engine when the user wants it', async () => {
@@ -86,6 +89,18 @@ test('offers an update until the user has it, or doesn’t want it', async () =>
   expect(provider.version).toBe('6.2.0');
   expect(await record()).toEqual({ lastUpdateCheck: 0, velkorVersion: '6.2.0' });
   await vi.waitFor(() => expect(shown?.update).toBeUndefined());
+  offer.dispose();
+});
+
+test('updates nothing that was updated in a terminal meanwhile', async () => {
+  const { api, install, binary, provider, questions, installInTerminal } = await setUp('6.1.0', []);
+  const offer = new UpdateOffer(provider, binary, install, { shouldNotifySetup: true });
+  await offer.initCheckAndRegisterUpdate();
+  installInTerminal('6.3.0');
+  await api.providers[0]?.update?.update(console);
+  expect(questions()).toEqual([]);
+  expect(provider.version).toBe('6.3.0');
+  await vi.waitFor(() => expect(api.providers[0]?.update).toBeUndefined());
   offer.dispose();
 });
 
