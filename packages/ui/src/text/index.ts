@@ -1,1 +1,2 @@
 export { humanizeAge } from './humanizeAge.ts';
+export { liveAge } from './liveAge.ts';

@@ -1,6 +1,9 @@
 import type { CoreV1Event } from '@kubernetes/client-node';
-import { expect, test } from 'vitest';
+import { flushSync } from 'svelte';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
 import { describeEvents } from './describeEvents.ts';
+import KubeTable from './KubeTable.svelte';
 
 const HOUR = 3_600_000;
 const ago = (hours: number): Date => new Date(Date.now() - hours * HOUR);
@@ -18,9 +21,23 @@ test('events are told from the oldest on, with how often they came', () => {
     event('BackOff', { lastTimestamp: ago(2), firstTimestamp: ago(26), count: 4 }),
     event('Pulled', { lastTimestamp: ago(3), firstTimestamp: ago(3), count: 1 }),
   ];
-  expect(describeEvents(events).map(([, reason, age]) => [reason, age])).toEqual([
+  expect(
+    describeEvents(events).map(([, reason, age]) => [reason, typeof age === 'function' && age()]),
+  ).toEqual([
     ['Pulled', '3 hours'],
     ['BackOff', '2 hours (4x over 1 day)'],
     ['Started', '1 hour'],
   ]);
+});
+
+test('their ages go on while they are shown', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const events = [event('BackOff', { lastTimestamp: ago(1.5), firstTimestamp: ago(23.5), count: 4 })];
+  const screen = await render(KubeTable, { label: 'events', titles: [], rows: describeEvents(events) });
+  const text = () => screen.container.textContent;
+  expect(text()).toContain('1 hour (4x over 23 hours)');
+  vi.advanceTimersByTime(0.6 * HOUR);
+  flushSync();
+  expect(text()).toContain('2 hours (4x over 1 day)');
 });

@@ -1,14 +1,15 @@
 import type { CoreV1Event } from '@kubernetes/client-node';
-import { humanizeAge } from '@velkor-desktop/ui';
+import { liveAge } from '@velkor-desktop/ui';
+import type { TableCell } from './KubeTable.svelte';
 
 /** Type, reason, age, origin and message of events, the oldest first. */
-export function describeEvents(events: readonly CoreV1Event[]): (string | undefined)[][] {
+export function describeEvents(events: readonly CoreV1Event[]): TableCell[][] {
   return events
     .toSorted((first, second) => timeOf(first) - timeOf(second))
     .map(event => [
       event.type,
       event.reason,
-      describeAge(event),
+      () => describeAge(event),
       event.reportingComponent || event.source?.component,
       event.message,
     ]);
@@ -22,6 +23,6 @@ const timeOf = (event: CoreV1Event): number => lastSeen(event).getTime();
 
 function describeAge(event: CoreV1Event): string {
   const { count = 0, firstTimestamp } = event;
-  const age = humanizeAge(lastSeen(event));
-  return count > 1 ? `${age} (${count}x over ${humanizeAge(firstTimestamp)})` : age;
+  const age = liveAge(lastSeen(event));
+  return count > 1 ? `${age} (${count}x over ${liveAge(firstTimestamp)})` : age;
 }
