@@ -92,8 +92,9 @@ test('the pod behind a port is shown, or why it can not be', async () => {
   new FakeCluster(scope);
   page.answer({
     navigateToRoute: async () => ({ result: undefined }),
+    kubernetesSetCurrentNamespace: async () => {},
     kubernetesReadNamespacedPod: async name => {
-      if (name === 'web') return {};
+      if (name !== 'old') return {};
       throw new Error('not found');
     },
   });
@@ -112,13 +113,12 @@ test('the pod behind a port is shown, or why it can not be', async () => {
   const messages = () => vi.mocked(window.showMessageBox).mock.calls.map(([{ message }]) => message);
   await expect
     .poll(messages)
+    .toEqual(['Cannot find corresponding pod for name old in namespace shop: not found']);
+  await expect
+    .poll(() => vi.mocked(window.navigateToRoute).mock.calls)
     .toEqual([
-      'Cannot find corresponding pod for name old in namespace shop: not found',
-      'Cannot find corresponding pod for name far in namespace other: the current namespace is shop',
+      ['kubernetes', { kind: 'Pod', name: 'web', namespace: 'shop' }],
+      ['kubernetes', { kind: 'Pod', name: 'far', namespace: 'other' }],
     ]);
-  expect(window.navigateToRoute).toHaveBeenCalledExactlyOnceWith('kubernetes', {
-    kind: 'Pod',
-    name: 'web',
-    namespace: 'shop',
-  });
+  expect(window.kubernetesSetCurrentNamespace).toHaveBeenCalledExactlyOnceWith('other');
 });
