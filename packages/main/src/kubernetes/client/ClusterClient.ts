@@ -144,7 +144,8 @@ export class ClusterClient {
     );
   }
 
-  dispose(): void {
+  /** Ends what is being read. The next request connects anew. */
+  disconnect(): void {
     this.#keptConnections.destroy();
   }
 

@@ -36,7 +36,7 @@ export class ClusterClients {
   }
 
   dispose(): void {
-    for (const client of this.#clients.values()) client.dispose();
+    for (const client of this.#clients.values()) client.disconnect();
     this.#clients.clear();
   }
 }

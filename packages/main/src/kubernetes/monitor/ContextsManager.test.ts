@@ -41,8 +41,8 @@ function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string)
   });
 }
 
-function createManager(options: { reviewsAccess?: boolean; longestSilence?: number } = {}): ContextsManager {
-  return disposeLater(new ContextsManager({ reviewsAccess: true, ...createOptions(), ...options }));
+function createManager(reviewsAccess = true): ContextsManager {
+  return disposeLater(new ContextsManager({ ...createOptions(), reviewsAccess }));
 }
 
 function createOptions() {
@@ -120,8 +120,10 @@ test('while the cluster is lost its objects stay, and it is found again by itsel
 test('a quiet cluster stays connected, and one that answers no more does not, until it is back', async () => {
   const cluster = await startCluster();
   cluster.put(pod('web'));
-  const manager = createManager({ longestSilence: 100 });
-  manager.update(kubeconfigOf({ a: cluster }));
+  const options = createOptions();
+  const manager = disposeLater(new ContextsManager({ ...options, reviewsAccess: true, longestSilence: 100 }));
+  const kubeconfig = kubeconfigOf({ a: cluster });
+  manager.update(kubeconfig);
   const { names } = follow(manager, 'pods');
   await expect.poll(names).toEqual(['web']);
   const health = () => manager.getContextsHealths()[0];
@@ -129,8 +131,11 @@ test('a quiet cluster stays connected, and one that answers no more does not, un
   await expect.poll(countLooks).toBeGreaterThan(3);
   expect(health()).toMatchObject({ reachable: true, offline: false });
 
+  const log = await options.clients.get(kubeconfig).stream('/api/v1/namespaces', { query: { watch: true } });
   cluster.beforeAnswer = () => new Promise(() => {});
   await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: false, offline: true });
+  // Whoever reads it would wait for ever.
+  await expect.poll(() => log.destroyed).toBe(true);
   expect(names()).toEqual(['web']);
   cluster.beforeAnswer = () => {};
   await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true, offline: false });
@@ -208,7 +213,7 @@ test.each([true, false])(
     cluster.beforeAnswer = ({ path }) => {
       if (path === '/readyz') throw new ClusterFailure(403, 'Forbidden', 'only pods');
     };
-    const manager = createManager({ reviewsAccess: isAsked });
+    const manager = createManager(isAsked);
     manager.update(kubeconfigOf({ a: cluster }));
     const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
     await expect.poll(pods.names).toEqual(['web']);

@@ -188,6 +188,8 @@ export class MonitoredContext {
       // Whatever it answers, it is there.
       if (!(error instanceof ClusterError) || error.status === undefined) {
         this.#disconnect();
+        // Logs wait on dead connections, too.
+        client.disconnect();
         this.#miss(error);
         return;
       }

@@ -146,7 +146,7 @@ function describeConflicts(conflicts: readonly EditConflict[]): string {
       ? `${path} is another one now`
       : `${path} is now ${JSON.stringify(current)}`;
   });
-  return `Somebody else has changed the same since you began: ${places.join(', ')}. Write that in your text, too, or revert your changes to begin anew.`;
+  return `Somebody else has changed the same since you began: ${places.join(', ')}. Take that over into your text, or revert your changes to begin anew.`;
 }
 
 function isSame(one: Manifest, other: Manifest): boolean {
