@@ -101,4 +101,8 @@ test('offers the choices of running extensions', async () => {
   await expect.element(screen.getByRole('button', { name: 'one' })).toBeVisible();
   await expect.element(screen.getByText('About docker.cli.context')).toBeVisible();
   await expect.element(screen.getByText('Docker: Stopped')).not.toBeInTheDocument();
+
+  configurationProperties.set([setting('docker.cli.context', { enum: [], locked: true })]);
+  await expect.element(screen.getByRole('button', { name: 'one' })).toBeDisabled();
+  await expect.element(screen.getByText('Managed')).toBeVisible();
 });

@@ -17,6 +17,8 @@ export interface DockerCompatSetting {
   markdownDescription: string;
   /** What there is to choose; empty where nothing is. */
   enumItems: Choice[];
+  /** By the administrator. */
+  locked: boolean;
 }
 
 export interface DockerCompatGroup {
@@ -42,9 +44,9 @@ export function listDockerCompatGroups(
     if (!isShown || !id || !group || !markdownDescription) return [];
     // What there is to choose, and what is chosen, the extension says in the context.
     const enumItems: unknown = record.enum ? context.getValue(`${group}.DockerCompatibility.${id}`) : [];
-    return Array.isArray(enumItems) && enumItems.every(isChoice)
-      ? [{ group, id, displayName: record.displayName ?? nameOf(id), markdownDescription, enumItems }]
-      : [];
+    if (!Array.isArray(enumItems) || !enumItems.every(isChoice)) return [];
+    const { displayName = nameOf(id), locked = false } = record;
+    return [{ group, id, displayName, markdownDescription, enumItems, locked }];
   });
   return [...Map.groupBy(offered, ({ group }) => group)].map(([name, properties]) => ({
     name,
