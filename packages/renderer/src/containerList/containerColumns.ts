@@ -18,36 +18,35 @@ const getImage = (record: ListedRecord): string =>
 const getUpDate = (record: ListedRecord): Date | undefined =>
   containerUtils.isContainerInfoUI(record) ? containerUtils.getUpDate(record) : undefined;
 
-/** In a narrow window, what the details tell too gives way to the name. */
 export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
   new Column<ListedRecord>('Status', {
-    width: '70px',
+    width: 'min(70px, max(12%, 2.5rem))',
     align: 'center',
     renderer: ContainerStatusCell,
     // So that what runs comes first.
     comparator: byText(getState, 'descending'),
   }),
   new Column<ListedRecord>('Name', {
-    width: 'minmax(6.5rem, 2fr)',
+    width: 'minmax(3rem, 2fr)',
     renderer: ContainerNameCell,
     comparator: byText(({ name }) => name),
   }),
   environmentColumn<ListedRecord>(),
   new Column<ListedRecord>('Image', {
-    width: '2fr',
-    minTableWidth: 740,
+    width: 'minmax(6rem, 2fr)',
+    givesWay: 4,
     renderer: ContainerImageCell,
     comparator: byText(getImage),
   }),
   new Column<ListedRecord, Date | undefined>('Uptime', {
     width: 'minmax(5.5rem, 1.2fr)',
-    minTableWidth: 620,
+    givesWay: 3,
     renderer: DurationColumn,
     renderMapping: getUpDate,
     comparator: (first, second) => getUptime(first) - getUptime(second),
   }),
   new Column<ListedRecord>('Actions', {
-    width: '150px',
+    width: 'min(150px, max(28%, 6rem))',
     align: 'right',
     renderer: ContainerListActionsCell,
     overflow: true,

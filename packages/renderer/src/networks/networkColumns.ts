@@ -9,17 +9,17 @@ import NetworkNameCell from './NetworkNameCell.svelte';
 
 export const networkColumns: readonly AnyColumn<NetworkInfoUI>[] = [
   new Column<NetworkInfoUI>('Name', {
-    width: '2fr',
+    width: 'minmax(3rem, 2fr)',
     renderer: NetworkNameCell,
     comparator: byText(({ name }) => name),
   }),
   new Column<NetworkInfoUI>('Id', {
     width: '100px',
-    minTableWidth: 640,
+    givesWay: 4,
     renderer: NetworkIdCell,
     comparator: byText(({ id }) => id, 'descending'),
   }),
   environmentColumn<NetworkInfoUI>(),
-  textColumn<NetworkInfoUI>('Driver', ({ driver }) => driver, { minTableWidth: 560 }),
+  textColumn<NetworkInfoUI>('Driver', ({ driver }) => driver, { givesWay: 3 }),
   new Column<NetworkInfoUI>('Actions', { align: 'right', renderer: NetworkActions, overflow: true }),
 ];

@@ -13,20 +13,20 @@ const getCreation = (pod: PodInfoUI): number => podUtils.getUpDate(pod)?.getTime
 
 export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
   new Column<PodInfoUI>('Status', {
-    width: '70px',
+    width: 'min(70px, max(12%, 2.5rem))',
     align: 'center',
     renderer: PodStatusCell,
     comparator: byText(({ status }) => status, 'descending'),
   }),
   new Column<PodInfoUI>('Name', {
-    width: 'minmax(6.5rem, 2fr)',
+    width: 'minmax(3rem, 2fr)',
     renderer: PodNameCell,
     comparator: byText(({ name }) => name),
   }),
   environmentColumn<PodInfoUI>(),
   new Column<PodInfoUI>('Containers', {
     width: 'minmax(6.5rem, 1fr)',
-    minTableWidth: 640,
+    givesWay: 3,
     renderer: PodContainersCell,
     comparator: (first, second) => first.containers.length - second.containers.length,
     initialOrder: 'descending',
@@ -34,13 +34,13 @@ export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
   }),
   new Column<PodInfoUI, Date | undefined>('Age', {
     width: 'minmax(5.5rem, 1fr)',
-    minTableWidth: 720,
+    givesWay: 4,
     renderer: DurationColumn,
     renderMapping: pod => podUtils.getUpDate(pod),
     comparator: (first, second) => getCreation(first) - getCreation(second),
   }),
   new Column<PodInfoUI>('Actions', {
-    width: '150px',
+    width: 'min(150px, max(28%, 6rem))',
     align: 'right',
     renderer: PodListActionsCell,
     overflow: true,

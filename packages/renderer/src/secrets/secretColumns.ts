@@ -8,7 +8,7 @@ import type { SecretInfoUI } from './secretsInfo.ts';
 
 export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
   new Column<SecretInfoUI>('Name', {
-    width: '2fr',
+    width: 'minmax(3rem, 2fr)',
     renderer: SecretNameCell,
     comparator: byText(({ Name }) => Name),
     initialOrder: 'descending',
@@ -16,7 +16,6 @@ export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
   ageColumn<SecretInfoUI>(({ CreatedAt }) => (CreatedAt ? new Date(CreatedAt) : undefined), {
     title: 'Created At',
     width: 'minmax(7rem, 1fr)',
-    minTableWidth: 560,
   }),
   environmentColumn<SecretInfoUI>(),
   new Column<SecretInfoUI>('Actions', { align: 'right', renderer: SecretActions, overflow: true }),

@@ -16,7 +16,7 @@ export const taskColumns: readonly AnyColumn<TaskInfo>[] = [
   new Column<TaskInfo>('Progress', { width: '3fr', renderer: TaskProgressCell, comparator: byName }),
   new Column<TaskInfo, Date>('Age', {
     width: 'minmax(96px, 1fr)',
-    minTableWidth: 600,
+    givesWay: 2,
     renderer: DurationColumn,
     renderMapping: ({ started }) => new Date(started),
     comparator: (first, second) => second.started - first.started,

@@ -3,8 +3,7 @@ import { byText } from './byText.ts';
 
 interface TextColumnOptions {
   width?: string;
-  /** In a narrower table the column gives way. */
-  minTableWidth?: number;
+  givesWay?: number;
   align?: 'right';
 }
 

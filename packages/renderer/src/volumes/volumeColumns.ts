@@ -9,20 +9,21 @@ import VolumeStatusCell from './VolumeStatusCell.svelte';
 
 export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
   new Column<VolumeInfoUI>('Status', {
-    width: '70px',
+    width: 'min(70px, max(12%, 2.5rem))',
     align: 'center',
     renderer: VolumeStatusCell,
     comparator: byText(({ status }) => status, 'descending'),
   }),
   new Column<VolumeInfoUI>('Name', {
-    width: 'minmax(6.5rem, 3fr)',
+    width: 'minmax(3rem, 3fr)',
     renderer: VolumeNameCell,
     comparator: byText(({ shortName }) => shortName),
   }),
   environmentColumn<VolumeInfoUI>(),
-  ageColumn<VolumeInfoUI>(({ created }) => (created ? new Date(created) : undefined), { minTableWidth: 640 }),
+  ageColumn<VolumeInfoUI>(({ created }) => (created ? new Date(created) : undefined)),
   new Column<VolumeInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
+    givesWay: 3,
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,

@@ -1,10 +1,13 @@
 import type { Component } from 'svelte';
 
 interface ColumnLook<T> {
-  /** A grid track: "2fr", "70px". One fraction by default. */
+  /** A grid track: "minmax(6rem, 2fr)", "70px". Its first length is the least that the column needs. */
   width?: string;
-  /** In a table of fewer pixels the column is left out, so that there is room for the others. */
-  minTableWidth?: number;
+  /**
+   * Where the table lacks room for all its columns, those with the highest number are left out first, and those with 1 only
+   * when the names would be lost. Without a number a column always stays.
+   */
+  givesWay?: number;
   align?: 'left' | 'center' | 'right';
   /** Ascending order; without it the column cannot be sorted. */
   comparator?: (first: T, second: T) => number;

@@ -105,12 +105,17 @@ test('is hidden without data', async () => {
   await expect.element(page.getByRole('table')).not.toBeInTheDocument();
 });
 
-test('a narrow table leaves out the columns that would need more room', async () => {
-  await page.viewport(600, 600);
-  const wide = new Column<Person>('Wide', { minTableWidth: 500 });
+test('leaves out columns only as long as there is no room for them, the telling ones last', async () => {
   const screen = await render(Table<Person>, {
     ...{ kind: 'people', data: createPeople(), row: new Row<Person>({}) },
-    columns: [...columns.slice(0, 2), wide],
+    columns: [
+      new Column<Person>('Status', { width: '70px', givesWay: 1 }),
+      new Column<Person>('Name', { width: 'minmax(3rem, 1fr)' }),
+      new Column<Person>('Type', { width: '100px', givesWay: 2 }),
+      new Column<Person>('Age', { width: '6rem', givesWay: 4 }),
+      new Column<Person>('Size', { givesWay: 4 }),
+      new Column<Person>('Actions', { width: '50px' }),
+    ],
   });
   const titles = (): (string | null)[] =>
     screen
@@ -118,11 +123,19 @@ test('a narrow table leaves out the columns that would need more room', async ()
       .elements()
       .map(({ textContent }) => textContent?.trim() ?? null)
       .filter(Boolean);
-  expect(titles()).toEqual(['Id', 'Name', 'Wide']);
-  await page.viewport(400, 600);
-  await expect.poll(titles).toEqual(['Id', 'Name']);
-  await page.viewport(600, 600);
-  await expect.poll(titles).toEqual(['Id', 'Name', 'Wide']);
+  for (const [width, shown] of [
+    [560, 'Status Name Type Age Size Actions'],
+    [480, 'Status Name Type Age Actions'],
+    [360, 'Status Name Type Actions'],
+    [300, 'Status Name Actions'],
+    [180, 'Name Actions'],
+    [560, 'Status Name Type Age Size Actions'],
+  ] as const) {
+    screen.container.style.width = `${width}px`;
+    await expect.poll(() => titles().join(' ')).toBe(shown);
+    const table = screen.getByRole('table').element();
+    expect(table.scrollWidth).toBe(table.clientWidth);
+  }
 });
 
 describe('sorting', () => {

@@ -10,22 +10,22 @@ import ImageStatusCell from './ImageStatusCell.svelte';
 
 export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   new Column<ImageInfoUI>('Status', {
-    width: '70px',
+    width: 'min(70px, max(12%, 2.5rem))',
     align: 'center',
     renderer: ImageStatusCell,
     // So that what is used comes first.
     comparator: byText(({ status }) => status, 'descending'),
   }),
   new Column<ImageInfoUI>('Name', {
-    width: 'minmax(6.5rem, 4fr)',
+    width: 'minmax(5rem, 4fr)',
     renderer: ImageNameCell,
     comparator: byText(({ name }) => name),
   }),
   environmentColumn<ImageInfoUI>(),
-  ageColumn<ImageInfoUI>(({ createdAt }) => new Date(createdAt * 1000), { minTableWidth: 700 }),
+  ageColumn<ImageInfoUI>(({ createdAt }) => new Date(createdAt * 1000)),
   new Column<ImageInfoUI, string>('Size', {
     width: 'minmax(5rem, 1fr)',
-    minTableWidth: 620,
+    givesWay: 3,
     align: 'right',
     renderer: SimpleColumn,
     renderMapping: ({ humanSize }) => humanSize,
@@ -34,11 +34,11 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   }),
   textColumn<ImageInfoUI>('Arch', ({ arch }) => arch, {
     width: 'minmax(4.5rem, 1fr)',
-    minTableWidth: 780,
+    givesWay: 5,
     align: 'right',
   }),
   new Column<ImageInfoUI>('Actions', {
-    width: '150px',
+    width: 'min(150px, max(28%, 6rem))',
     align: 'right',
     renderer: ImageActionsCell,
     overflow: true,

@@ -7,14 +7,14 @@ import type { ConfigMapSecretUI } from './ConfigMapSecretUtils.ts';
 export const configMapSecretColumns = kubernetesColumns<ConfigMapSecretUI>([
   new Column<ConfigMapSecretUI, string>('Type', {
     width: 'minmax(9rem, 2fr)',
-    minTableWidth: 420,
+    givesWay: 2,
     overflow: true,
     renderer: ConfigMapSecretTypeCell,
     renderMapping: ({ type }) => type,
     comparator: byText(({ type }) => type),
   }),
   new Column<ConfigMapSecretUI, string>('Keys', {
-    minTableWidth: 500,
+    givesWay: 3,
     renderer: SimpleColumn,
     renderMapping: ({ keys }) => `${keys.length}`,
     comparator: (first, second) => first.keys.length - second.keys.length,

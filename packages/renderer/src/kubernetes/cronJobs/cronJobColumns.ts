@@ -7,22 +7,22 @@ import type { CronJobUI } from './CronJobUtils.ts';
 export const cronJobColumns = kubernetesColumns<CronJobUI>([
   textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule, {
     width: 'minmax(6.25rem, 1fr)',
-    minTableWidth: 380,
+    givesWay: 3,
   }),
   ageColumn<CronJobUI>(({ lastScheduleTime }) => lastScheduleTime, {
     title: 'Last scheduled',
     width: 'minmax(8.75rem, 1fr)',
-    minTableWidth: 700,
+    givesWay: 5,
   }),
   new Column<CronJobUI, string>('Suspended', {
     width: 'minmax(6.5rem, 1fr)',
-    minTableWidth: 760,
+    givesWay: 2,
     renderer: SimpleColumn,
     renderMapping: ({ suspended }) => (suspended ? 'True' : 'False'),
     comparator: (first, second) => Number(first.suspended) - Number(second.suspended),
   }),
   new Column<CronJobUI, string>('Active', {
-    minTableWidth: 760,
+    givesWay: 5,
     renderer: SimpleColumn,
     renderMapping: ({ active }) => String(active),
     comparator: (first, second) => first.active - second.active,

@@ -7,12 +7,12 @@ export const deploymentColumns = kubernetesColumns<DeploymentUI>([
   new Column<DeploymentUI>('Conditions', {
     width: 'minmax(8rem, 2fr)',
     overflow: true,
-    minTableWidth: 540,
+    givesWay: 3,
     renderer: DeploymentConditionCell,
   }),
   new Column<DeploymentUI, string>('Pods', {
     width: 'minmax(3.5rem, 1fr)',
-    minTableWidth: 380,
+    givesWay: 2,
     renderer: SimpleColumn,
     renderMapping: ({ ready, replicas }) => `${ready} / ${replicas}`,
   }),

@@ -5,23 +5,17 @@ import HostPathLinksCell from './HostPathLinksCell.svelte';
 import IngressRouteBackendsCell from './IngressRouteBackendsCell.svelte';
 import type { IngressRouteUI } from './IngressRouteUtils.ts';
 
-export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>(
-  [
-    new Column<IngressRouteUI>('Host/Path', {
-      width: 'minmax(7rem, 1.5fr)',
-      minTableWidth: 380,
-      renderer: HostPathLinksCell,
-      comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
-    }),
-    new Column<IngressRouteUI>('Backend', {
-      width: 'minmax(6rem, 1.5fr)',
-      minTableWidth: 540,
-      renderer: IngressRouteBackendsCell,
-      comparator: byText(({ backends: [first = ''] }) => first),
-    }),
-  ],
-  {
-    // The addresses need its room.
-    ageMinTableWidth: 840,
-  },
-);
+export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
+  new Column<IngressRouteUI>('Host/Path', {
+    width: 'minmax(7rem, 1.5fr)',
+    givesWay: 2,
+    renderer: HostPathLinksCell,
+    comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
+  }),
+  new Column<IngressRouteUI>('Backend', {
+    width: 'minmax(6rem, 1.5fr)',
+    givesWay: 3,
+    renderer: IngressRouteBackendsCell,
+    comparator: byText(({ backends: [first = ''] }) => first),
+  }),
+]);

@@ -8,13 +8,13 @@ export const jobColumns = kubernetesColumns<JobUI>([
   new Column<JobUI>('Conditions', {
     width: 'minmax(6.5rem, 1fr)',
     overflow: true,
-    minTableWidth: 440,
+    givesWay: 2,
     renderer: JobConditionCell,
     comparator: byText(({ condition }) => condition),
   }),
   new Column<JobUI, string>('Completions', {
     width: 'minmax(6.75rem, 1fr)',
-    minTableWidth: 540,
+    givesWay: 3,
     renderer: SimpleColumn,
     renderMapping: ({ succeeded, completions }) => `${succeeded} / ${completions}`,
     comparator: (first, second) => first.succeeded - second.succeeded,

@@ -13,24 +13,22 @@ interface Options<Row> {
   /** What can be done with a row; by default it can be deleted. */
   actions?: Component<{ object: Row }> | false;
   actionsWidth?: string;
-  /** In a narrower table the age gives way. */
-  ageMinTableWidth?: number;
 }
 
 /** The columns of a list: those that every kind has around the kind's own ones. */
 export function kubernetesColumns<Row extends KubernetesRow>(
   columns: readonly AnyColumn<Row>[],
   {
-    nameWidth = 'minmax(6rem, 1.5fr)',
+    nameWidth = 'minmax(3rem, 1.5fr)',
     statusOrder,
     actions = KubernetesDeleteAction,
     actionsWidth = 'minmax(3.5rem, 1fr)',
-    ageMinTableWidth = 560,
   }: Options<Row> = {},
 ): readonly AnyColumn<Row>[] {
   return [
     new Column<Row>('Status', {
-      width: '70px',
+      width: 'min(70px, max(12%, 2.5rem))',
+      givesWay: 1,
       align: 'center',
       renderer: KubernetesObjectStatusIcon,
       comparator: byText(({ status }) => status, statusOrder),
@@ -41,14 +39,12 @@ export function kubernetesColumns<Row extends KubernetesRow>(
       comparator: byText(({ name }) => name),
     }),
     ...columns,
-    ageColumn<Row>(({ created }) => created, { minTableWidth: ageMinTableWidth }),
+    ageColumn<Row>(({ created }) => created),
     ...(actions
       ? [
           new Column<Row>('Actions', {
             width: actionsWidth,
             align: 'right',
-            // Below, the names need the room. The details page and the selection offer the same.
-            minTableWidth: 350,
             renderer: actions,
             overflow: true,
           }),

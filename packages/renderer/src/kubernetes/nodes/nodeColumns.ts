@@ -10,18 +10,18 @@ export const nodeColumns = kubernetesColumns<NodeUI>(
     new Column<NodeUI>('Roles', {
       width: 'minmax(8rem, 1fr)',
       overflow: true,
-      minTableWidth: 440,
+      givesWay: 2,
       renderer: NodeRoleCell,
       comparator: byText(({ role }) => role),
     }),
     textColumn<NodeUI>('Version', ({ version }) => version, {
       width: 'minmax(5rem, 1fr)',
-      minTableWidth: 440,
+      givesWay: 3,
     }),
-    textColumn<NodeUI>('OS', ({ osImage }) => osImage, { width: 'minmax(8rem, 1.5fr)', minTableWidth: 760 }),
+    textColumn<NodeUI>('OS', ({ osImage }) => osImage, { width: 'minmax(8rem, 1.5fr)', givesWay: 5 }),
     textColumn<NodeUI>('Kernel', ({ kernelVersion }) => kernelVersion, {
       width: 'minmax(5rem, 1fr)',
-      minTableWidth: 880,
+      givesWay: 6,
     }),
   ],
   { actions: false },

@@ -10,14 +10,14 @@ export const pvcColumns = kubernetesColumns<PvcUI>([
   new Column<PvcUI>('Mode', {
     width: 'minmax(9.5rem, 1.5fr)',
     overflow: true,
-    minTableWidth: 540,
+    givesWay: 3,
     renderer: PvcAccessModesCell,
     comparator: byText(({ accessModes }) => accessModes.join()),
   }),
-  textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, { minTableWidth: 760 }),
+  textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, { givesWay: 5 }),
   new Column<PvcUI, string>('Size', {
     width: 'minmax(4rem, 1fr)',
-    minTableWidth: 380,
+    givesWay: 2,
     renderer: SimpleColumn,
     renderMapping: ({ size }) => size,
     comparator: (first, second) => parseQuantity(first.size) - parseQuantity(second.size),

@@ -9,14 +9,14 @@ export const kubePodColumns = kubernetesColumns<PodUI>(
     new Column<PodUI>('Containers', {
       width: 'minmax(6.5rem, 1fr)',
       overflow: true,
-      minTableWidth: 440,
+      givesWay: 2,
       initialOrder: 'descending',
       renderer: KubePodContainersCell,
       comparator: (first, second) => first.containers.length - second.containers.length,
     }),
   ],
   {
-    nameWidth: 'minmax(6.5rem, 2fr)',
+    nameWidth: 'minmax(3rem, 2fr)',
     statusOrder: 'descending',
     actions: KubePodActions,
     // Names of pods differ at their end, so they get what the actions don't need.

@@ -6,30 +6,30 @@ import PortForwardActionsCell from './PortForwardActionsCell.svelte';
 import PortForwardNameCell from './PortForwardNameCell.svelte';
 import PortForwardStatusCell from './PortForwardStatusCell.svelte';
 
-const portColumn = (
-  title: string,
-  port: keyof ForwardConfig['forward'],
-  width: string,
-  minTableWidth?: number,
-) =>
+const portColumn = (title: string, port: keyof ForwardConfig['forward'], width: string, givesWay: number) =>
   new Column<ForwardConfig, string>(title, {
     width,
-    minTableWidth,
+    givesWay,
     renderer: SimpleColumn,
     renderMapping: ({ forward }) => String(forward[port]),
     comparator: (first, second) => first.forward[port] - second.forward[port],
   });
 
 export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
-  new Column<ForwardConfig>('Status', { align: 'center', width: '70px', renderer: PortForwardStatusCell }),
+  new Column<ForwardConfig>('Status', {
+    align: 'center',
+    width: 'min(70px, max(12%, 2.5rem))',
+    givesWay: 1,
+    renderer: PortForwardStatusCell,
+  }),
   new Column<ForwardConfig>('Name', {
-    width: 'minmax(5rem, 2fr)',
+    width: 'minmax(3rem, 2fr)',
     renderer: PortForwardNameCell,
     comparator: byText(({ name }) => name),
   }),
-  textColumn<ForwardConfig>('Type', ({ kind }) => kind, { width: '6.5rem', minTableWidth: 660 }),
-  portColumn('Local Port', 'localPort', '7rem', 380),
-  portColumn('Remote Port', 'remotePort', '8rem', 500),
+  textColumn<ForwardConfig>('Type', ({ kind }) => kind, { width: '6.5rem', givesWay: 2 }),
+  portColumn('Local Port', 'localPort', '7rem', 3),
+  portColumn('Remote Port', 'remotePort', '8rem', 4),
   new Column<ForwardConfig>('Actions', {
     width: '5rem',
     align: 'right',

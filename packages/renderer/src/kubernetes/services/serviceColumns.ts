@@ -5,20 +5,14 @@ import { kubernetesColumns } from '../lists/kubernetesColumns.ts';
 import KubeServiceTypeCell from './KubeServiceTypeCell.svelte';
 import type { ServiceUI } from './KubeServiceUtils.ts';
 
-export const serviceColumns = kubernetesColumns<ServiceUI>(
-  [
-    new Column<ServiceUI>('Type', {
-      width: 'minmax(8.75rem, 1fr)',
-      overflow: true,
-      minTableWidth: 440,
-      renderer: KubeServiceTypeCell,
-      comparator: byText(({ type }) => type),
-    }),
-    textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { minTableWidth: 760 }),
-    textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(7rem, 2fr)', minTableWidth: 560 }),
-  ],
-  {
-    // A port's number must not be cut in two.
-    ageMinTableWidth: 680,
-  },
-);
+export const serviceColumns = kubernetesColumns<ServiceUI>([
+  new Column<ServiceUI>('Type', {
+    width: 'minmax(8.75rem, 1fr)',
+    overflow: true,
+    givesWay: 2,
+    renderer: KubeServiceTypeCell,
+    comparator: byText(({ type }) => type),
+  }),
+  textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { givesWay: 5 }),
+  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(7rem, 2fr)', givesWay: 3 }),
+]);
