@@ -1,6 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
@@ -60,15 +60,22 @@ test('a newer request lies over the one before, and takes the focus', async () =
   expect(window.sendShowMessageBoxOnSelect).toHaveBeenNthCalledWith(2, 6, 1, undefined);
 });
 
-test.each(['that has waited for another one', 'that comes while the user types'])(
+test.each(['that has waited for another one', 'that follows an answer', 'that comes while the user types'])(
   'a question %s takes neither the click nor the keys that were meant for what was there',
   async reason => {
     const field = document.createElement('input');
     document.body.append(field);
     onTestFinished(() => field.remove());
     const hasWaited = reason.includes('waited');
-    if (!hasWaited) field.focus();
+    if (reason.includes('types')) field.focus();
     const screen = await render(MessageBoxDialog);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    if (reason.includes('answer')) {
+      page.send('showMessageBox:open', { id: 7, title: 'Delete?', message: '', buttons: ['Delete'] });
+      await screen.getByRole('button', { name: 'Delete' }).click();
+      vi.mocked(window.sendShowMessageBoxOnSelect).mockClear();
+    }
     page.send('showMessageBox:open', {
       id: 8,
       title: 'Update?',
@@ -81,7 +88,7 @@ test.each(['that has waited for another one', 'that comes while the user types']
     yes.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
     await userEvent.keyboard('{Enter} {Escape}');
     expect(window.sendShowMessageBoxOnSelect).not.toHaveBeenCalled();
-    // Waits until it can be pressed.
+    vi.advanceTimersByTime(500);
     await yes.click();
     expect(window.sendShowMessageBoxOnSelect).toHaveBeenCalledExactlyOnceWith(8, 0, undefined);
   },

@@ -1,3 +1,4 @@
+export { followArrowKeys } from './followArrowKeys.ts';
 export { isFontIconDefinition, isFontIconSize, isThemedIconImage } from './icon-utils.ts';
 export { KeyboardUtils } from './KeyboardUtils.ts';
 export { closeOnEscape, isDialogOpen, openLayer, reachesPage } from './layers.ts';
