@@ -514,6 +514,8 @@ describe('a long table', () => {
 
   test('is walked through with the Tab key from both ends', async () => {
     await show(long);
+    // Not in the first frame.
+    await expect.element(row('Person 1999')).toBeInTheDocument();
     row('Person 1999').element().focus();
     await expect.element(row('Person 1998')).toBeInViewport();
     await userEvent.keyboard('{Shift>}{Tab}{/Shift}');

@@ -20,6 +20,11 @@ test.for([
   expect(drawn).toBe(expected);
 });
 
+test('says where each item ends, for what comes after the last', () => {
+  const ends = getDrawnItems(items, offsets, { top: 120, bottom: 160 }, [0]).map(({ end }) => end);
+  expect(ends).toEqual([50, 150, 200]);
+});
+
 test('draws nothing of an empty list', () => {
   expect(getDrawnItems([], [0], { top: 0, bottom: 100 }, [0, -1])).toEqual([]);
 });

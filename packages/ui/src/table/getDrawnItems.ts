@@ -2,6 +2,8 @@ export interface DrawnItem<Item> {
   item: Item;
   /** The height of what is left out before this item. */
   gap: number;
+  /** Where the item ends in the list. */
+  end: number;
 }
 
 /**
@@ -33,6 +35,6 @@ export function getDrawnItems<Item>(
       if (!item || offset === undefined) return [];
       const gap = offset - end;
       end = offsets[position + 1] ?? total;
-      return [{ item, gap }];
+      return [{ item, gap, end }];
     });
 }
