@@ -56,7 +56,7 @@ export class ContributionManager implements ContributedPages {
         }
       }),
     );
-    this.#contributions = found.flat();
+    this.#contributions = found.flat().reduce(addUnderOwnName, []);
     this.apiSender.send('contribution-register', this.#contributions);
   }
 
@@ -157,4 +157,10 @@ export class ContributionManager implements ContributedPages {
     this.server.publish(uuid, root);
     return new URL(file, `http://${uuid}.${WEBVIEW_HOST}:${this.server.port}/`).href;
   }
+}
+
+/** Pages are found by their names, which two extensions can have chosen alike. */
+function addUnderOwnName(others: ContributionInfo[], page: ContributionInfo): ContributionInfo[] {
+  const isTaken = others.some(({ name }) => name === page.name);
+  return [...others, isTaken ? { ...page, name: `${page.name} (${page.extensionId} ${page.id})` } : page];
 }

@@ -68,6 +68,7 @@ test('a damaged extension keeps no other from being shown', async () => {
   await write(storage, {
     'good/metadata.json': { name: 'tools', extensionId: 'acme.tools', ui },
     'half/ui/index.html': '',
+    'other/metadata.json': { name: 'other', ui: { one: page } },
     'stray/metadata.json': { name: 'stray', ui: { one: { ...page, root: '../good/ui' } } },
   });
   await manager.scan();
@@ -75,8 +76,10 @@ test('a damaged extension keeps no other from being shown', async () => {
   expect(manager.listContributions()).toMatchObject([
     { ...shared, id: 'one', name: 'Tools', uiUri: expect.stringMatching(/\/index.html$/) },
     { ...shared, id: 'two', name: 'More', uiUri: expect.stringMatching(/\/more.html$/) },
+    // The first has the name already, by which pages are found.
+    { extensionId: 'other', id: 'one', name: 'Tools (other one)' },
   ]);
-  expect(host.apiSender.dataOf('contribution-register').at(-1)).toHaveLength(2);
+  expect(host.apiSender.dataOf('contribution-register').at(-1)).toHaveLength(3);
 });
 
 test('the backends start as soon as there is an engine, also when one of them fails', async () => {
