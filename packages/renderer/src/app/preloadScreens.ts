@@ -1,6 +1,8 @@
 const screens = import.meta.glob([
   '../**/*ListScreen.svelte',
   '../prompts/*Content.svelte',
+  // Questions come at once.
+  '!../prompts/MessageBoxContent.svelte',
   '../markdown/MarkdownContent.svelte',
   '../tasks/TaskPanelContent.svelte',
 ]);
