@@ -3,14 +3,18 @@ import tailwindcss from '@tailwindcss/vite';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './packages/shell/src/browser/findBrowser.mjs';
+import { findForbiddenTests } from './scripts/test/findForbiddenTests.mjs';
 import { LongestFirst } from './scripts/test/LongestFirst.mjs';
 
-/** A test that waits for what it expects fails only when that never comes, however busy the machine is. */
+/** For how long a test waits for what it expects, in milliseconds; the whole `npm test` gives it more. */
+const { TEST_PATIENCE = '20000' } = process.env;
+
 const patient = {
+  env: { TEST_PATIENCE },
   setupFiles: ['./scripts/test/waitLonger.mjs'],
   testTimeout: 180_000,
   hookTimeout: 180_000,
-  expect: { poll: { timeout: 20_000 } },
+  expect: { poll: { timeout: Number(TEST_PATIENCE) } },
 };
 
 export default defineConfig({
@@ -25,7 +29,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['{packages,extensions}/*/src/**/*.test.ts', 'scripts/**/*.test.mjs'],
-          exclude: ['**/*.svelte.test.ts'],
+          exclude: ['**/*.svelte.test.ts', ...findForbiddenTests()],
           sequence: { groupOrder: 0 },
           ...patient,
           setupFiles: [...patient.setupFiles, './scripts/test/hideSystemEngine.mjs'],

@@ -7,8 +7,17 @@ import { installPackages, node, root, setUpForTests } from './setup.mjs';
 installPackages();
 setUpForTests();
 
+const args = process.argv.slice(2);
+/** With names of files, only their tests run. */
+const isSelection = args.some(arg => !arg.startsWith('-'));
+
 const bin = name => join(root, 'node_modules', '.bin', name);
-const environment = { ...process.env, PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}` };
+const environment = {
+  // All tests together keep the machine busy: what they wait for can take many times longer than alone.
+  ...(!isSelection && { TEST_PATIENCE: '20000' }),
+  ...process.env,
+  PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}`,
+};
 
 /** Runs a command, and prints what it said only when it fails. */
 function check(label, command, args) {
@@ -30,18 +39,20 @@ const packages = ['packages', 'extensions']
 
 const hasComponents = folder => existsSync(join(root, folder, 'svelte.config.js'));
 
-const checks = await Promise.all([
-  check('lint and format', bin('biome'), ['ci', '--error-on-warnings', '--colors=off']),
-  ...packages.map(folder =>
-    hasComponents(folder)
-      ? check(`types of ${folder}`, bin('svelte-check'), [
-          '--tsconfig',
-          `${folder}/tsconfig.json`,
-          '--fail-on-warnings',
-        ])
-      : check(`types of ${folder}`, bin('tsc'), ['-p', folder]),
-  ),
-]);
+const checkAll = () =>
+  Promise.all([
+    check('lint and format', bin('biome'), ['ci', '--error-on-warnings', '--colors=off']),
+    ...packages.map(folder =>
+      hasComponents(folder)
+        ? check(`types of ${folder}`, bin('svelte-check'), [
+            '--tsconfig',
+            `${folder}/tsconfig.json`,
+            '--fail-on-warnings',
+          ])
+        : check(`types of ${folder}`, bin('tsc'), ['-p', folder]),
+    ),
+  ]);
+const checks = isSelection ? [] : await checkAll();
 
 const results = mkdtempSync(join(tmpdir(), 'velkor-test-'));
 const report = join(results, 'report.json');
@@ -53,7 +64,7 @@ const tests = spawn(
     '--reporter=default',
     '--reporter=json',
     `--outputFile.json=${report}`,
-    ...process.argv.slice(2),
+    ...args,
   ],
   { cwd: root, env: environment, stdio: 'inherit' },
 );

@@ -1,7 +1,7 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { globSync, openSync } from 'node:fs';
-import { mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -10,9 +10,27 @@ import { promisify } from 'node:util';
 
 const START_TIMEOUT = 30_000;
 
+const isRoot = process.getuid?.() === 0;
+/** Who isn't root becomes root of a namespace, in which nobody else exists. */
+const asRoot = isRoot ? [] : ['--user', '--map-root-user'];
+
+/** The engine neither reads nor changes what the machine's own one has there. */
+const PREPARE = `
+mount -t tmpfs run /run && { [ ! -d /etc/docker ] || mount -t tmpfs docker /etc/docker; } &&
+ip link set lo up && exec "$@"`;
+
+/** Terminals would be given to a group that doesn't exist in the namespace. */
+const RUNTIME = `#!/bin/sh
+for word; do
+  [ "$option" = --bundle ] && sed -i 's/,"gid=5"//' "$word/config.json"
+  option=$word
+done
+exec runc "$@"
+`;
+
 /**
  * A real Docker engine that nothing else on the machine notices: its files are in a temporary folder, its processes and
- * networks in namespaces of their own, which end with it, however the tests end. Needs Linux, root and `dockerd`.
+ * networks in namespaces of their own, which end with it, however the tests end. Needs Linux and `dockerd`.
  */
 export class DockerEngine {
   readonly socketPath: string;
@@ -33,7 +51,7 @@ export class DockerEngine {
   async start(): Promise<void> {
     const run = join(this.#folder, 'run');
     const log = join(this.#folder, 'log');
-    await rm(run, { recursive: true, force: true });
+    await remove(run);
     await mkdir(run);
     const engine = [
       'dockerd',
@@ -47,6 +65,11 @@ export class DockerEngine {
       '--iptables=false',
       '--ip6tables=false',
     ];
+    if (!isRoot) {
+      const runtime = join(this.#folder, 'runtime');
+      await writeFile(runtime, RUNTIME, { mode: 0o700 });
+      engine.push('--rootless', '--group=root', `--add-runtime=own=${runtime}`, '--default-runtime=own');
+    }
     const output = openSync(log, 'a');
     const child = spawn(
       'setpriv',
@@ -54,6 +77,7 @@ export class DockerEngine {
         ...[
           '--pdeathsig=KILL',
           'unshare',
+          ...asRoot,
           '--net',
           '--mount',
           '--pid',
@@ -61,9 +85,9 @@ export class DockerEngine {
           '--kill-child',
           '--mount-proc',
         ],
-        ...['sh', '-c', 'ip link set lo up && exec "$@"', 'sh', ...engine],
+        ...['sh', '-c', PREPARE, 'sh', ...engine],
       ],
-      { stdio: ['ignore', output, output] },
+      { stdio: ['ignore', output, output], env: { ...process.env, XDG_RUNTIME_DIR: this.#folder } },
     );
     this.#process = child;
     const deadline = Date.now() + START_TIMEOUT;
@@ -104,6 +128,7 @@ export class DockerEngine {
     const forwards = [
       [
         'nsenter',
+        ...(isRoot ? [] : [`--user=/proc/${pid}/ns/user`, '--preserve-credentials']),
         `--net=/proc/${pid}/ns/net`,
         'socat',
         `UNIX-LISTEN:${socket},fork`,
@@ -129,7 +154,7 @@ export class DockerEngine {
     if (groups.length > 0) {
       await promisify(execFile)('find', [...groups, '-depth', '-type', 'd', '-delete']);
     }
-    await rm(this.#folder, { recursive: true, force: true, maxRetries: 5 });
+    await remove(this.#folder);
   }
 
   /** Runs a command of the `docker` program on this engine and answers what it printed. */
@@ -148,6 +173,12 @@ export class DockerEngine {
       ping.end();
     });
   }
+}
+
+async function remove(path: string): Promise<void> {
+  // Some of the engine's folders are closed even to their owner.
+  if (!isRoot) await promisify(execFile)('unshare', [...asRoot, 'rm', '-rf', path]);
+  await rm(path, { recursive: true, force: true, maxRetries: 5 });
 }
 
 /** `unshare` waits for the first process of the namespace, and that one's end for all others'. */

@@ -6,7 +6,7 @@ import { DockerEngine } from './DockerEngine.ts';
 const IMPORT_IMAGE = `
 root=$(mktemp -d) && mkdir "$root/bin" && cp "$(command -v busybox)" "$root/bin/busybox" &&
 "$root/bin/busybox" --install "$root/bin" &&
-tar -C "$root" -c . | docker --host "unix://$1" import - busybox:latest; rm -r "$root"`;
+tar -C "$root" --owner=0 --group=0 -c . | docker --host "unix://$1" import - busybox:latest; rm -r "$root"`;
 
 /**
  * Starts a real Docker engine, in half a second, with the image `busybox`. Whoever starts it ends it:

@@ -32,8 +32,12 @@ const { values, positionals } = parseArgs({
 const print = (line: string): boolean => process.stderr.write(`${line}\n`);
 
 function docker(...args: string[]): string {
+  return dockerWith('', ...args);
+}
+
+function dockerWith(input: string | Buffer, ...args: string[]): string {
   try {
-    return execFileSync('docker', args, { encoding: 'utf-8', stdio: ['ignore', 'pipe', 'pipe'] }).trim();
+    return execFileSync('docker', args, { encoding: 'utf-8', stdio: 'pipe', input }).trim();
   } catch (error: unknown) {
     const reason = error instanceof Error && 'stderr' in error ? error.stderr : error;
     print(`ERROR: command "docker ${args[0]}" failed with error: ${reason}`);
@@ -114,7 +118,10 @@ function loadImage(archive: string): void {
     print(`ERROR: no nodes found for cluster "${name}"`);
     process.exit(1);
   }
-  for (const node of nodes) docker('cp', archive, `${node}:/images.tar`);
+  // "docker cp" would keep the file's owner, whom an engine without root's rights doesn't know.
+  for (const node of nodes) {
+    dockerWith(readFileSync(archive), 'exec', '--interactive', node, 'dd', 'of=/images.tar');
+  }
 }
 
 const [first, second, third = ''] = positionals;

@@ -19,6 +19,8 @@ export class SshServer {
   readonly #listener = createServer({ pauseOnConnect: true }, socket => {
     const connection = spawn('/usr/sbin/sshd', ['-i', '-f', join(this.folder, 'sshd_config')], {
       stdio: [socket, socket, 'ignore'],
+      // For an ordinary user, the server leaves a connection to a process of its own.
+      detached: true,
     });
     this.#connections.add(connection);
     connection.on('close', () => this.#connections.delete(connection));
@@ -44,8 +46,8 @@ export class SshServer {
       'StrictModes no',
     ];
     await writeFile(join(folder, 'sshd_config'), options.join('\n'));
-    // The service of the package would make it.
-    await mkdir('/run/sshd', { recursive: true });
+    // For a server of root's; the service of the package would make it.
+    if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
     await once(server.#listener.listen(0, server.host), 'listening');
     onTestFinished(() => {
       server.#listener.close();
@@ -61,7 +63,7 @@ export class SshServer {
   }
 
   dropConnections(): void {
-    for (const connection of this.#connections) connection.kill('SIGKILL');
+    for (const { pid } of this.#connections) if (pid) process.kill(-pid, 'SIGKILL');
   }
 
   /** The line by which SSH clients know the server. */

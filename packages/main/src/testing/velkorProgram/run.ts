@@ -132,7 +132,8 @@ function listConnections(): object[] {
 function runInMachine(name: string, command: string): void {
   if (!findMachine(name).Running) fail(`vm "${name}" is not running`);
   const script = `mount --bind "$0" /etc && ${SHELL_COMMANDS} eval "$1"`;
-  const shell = ['--mount', 'bash', '-c', script, join(folderOf(folder, name), 'etc'), command];
+  const asRoot = process.getuid?.() === 0 ? [] : ['--user', '--map-root-user'];
+  const shell = [...asRoot, '--mount', 'bash', '-c', script, join(folderOf(folder, name), 'etc'), command];
   process.exitCode = spawnSync('unshare', shell, { stdio: 'inherit' }).status ?? 1;
 }
 
