@@ -64,6 +64,7 @@ export class NavigationManager {
         this.apiSender.send('navigation-go-forward'),
       ),
       this.commandRegistry.registerCommand('navigateToResources', () => this.navigateToResources()),
+      this.registerRoute({ routeId: 'kubernetes', commandId: 'kubernetes-navigation' }),
       this.commandRegistry.registerCommandPalette(
         { command: 'navigation.goBack', title: 'Go Back', category },
         { command: 'navigation.goForward', title: 'Go Forward', category },

@@ -10,7 +10,7 @@ test('providers start with the application as far as the user wants it', async (
     'no autostart engine has been registered. Autostart feature is disabled',
   );
   const engine = new AutostartEngine(configurationRegistry, registry, { name: 'Velkor Desktop' });
-  registry.autostarts.registerAutostartEngine(engine);
+  engine.init();
 
   const connection: ContainerProviderConnection = {
     name: 'engine',

@@ -19,6 +19,10 @@ export class AutostartEngine {
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'name'>,
   ) {}
 
+  init(): void {
+    this.providerRegistry.autostarts.registerAutostartEngine(this);
+  }
+
   /** Lets the user decide whether the provider starts with the application. */
   registerProvider(extensionId: string, extensionDisplayName: string, internalId: string): Disposable {
     this.#extensionIds.set(internalId, extensionId);

@@ -4,6 +4,7 @@ import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import type { statusBar } from '@velkor-desktop/core-api/bridge/statusBar';
 import type { StatusBarEntry, StatusBarEntryDescriptor } from '@velkor-desktop/core-api/status-bar-entry';
 import { inject, injectable } from 'inversify';
+import { statusBarLinks } from './statusBarLinks.ts';
 
 /** The classes of an entry's icon, where it has another one while the entry isn't enabled. */
 export interface StatusBarIconClasses {
@@ -25,6 +26,10 @@ export class StatusBarRegistry implements HandlersOf<typeof statusBar> {
   readonly #entries = new Map<string, StatusBarEntryDescriptor>();
 
   constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {}
+
+  init(): void {
+    for (const [id, link] of Object.entries(statusBarLinks)) this.setEntry(id, link);
+  }
 
   /** Puts an entry on the bar, or replaces all that the entry of this id shows. */
   setEntry(

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
-import { createVelkorKube } from './createVelkorKube.ts';
 import { KubernetesGeneratorRegistry } from './KubernetesGeneratorRegistry.ts';
+import { VelkorKube } from './VelkorKube.ts';
 
 test('the default generator makes a document for each item, until it is taken back', async () => {
   const registry = new KubernetesGeneratorRegistry();
-  const velkorKube = createVelkorKube({ generateVelkorKube: async (id, names) => `${id}: ${names}` });
-  const registration = registry.registerDefaultKubeGenerator(velkorKube);
+  const kube = { generateVelkorKube: async (id: string, names: string[]) => `${id}: ${names}` };
+  const velkorKube = new VelkorKube({ kube }, registry);
+  velkorKube.init();
   registry
     .registerKubeGenerator({ name: 'Gone', types: 'Pod', generate: async () => ({ yaml: '' }) })
     .dispose();
@@ -24,7 +25,7 @@ test('the default generator makes a document for each item, until it is taken ba
   expect(await registry.generateKube(items, '2')).toEqual({ yaml: 'other' });
   expect(await registry.generateVelkorKube('a', ['web'])).toBe('a: web');
 
-  registration.dispose();
+  velkorKube.dispose();
   await expect(registry.generateVelkorKube('a', [])).rejects.toThrow('Cannot find default KubeGenerator.');
   await expect(registry.generateKube([], '9')).rejects.toThrow('kubeGenerator with id 9 cannot be found.');
 });

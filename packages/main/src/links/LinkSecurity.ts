@@ -1,6 +1,8 @@
 import type { Shell } from '@velkor-desktop/shell/Shell';
-import type { MessageBox } from '../dialogs/MessageBox.ts';
-import type { ExternalLinks } from './ExternalLinks.ts';
+import { inject, injectable } from 'inversify';
+import { MessageBox } from '../dialogs/MessageBox.ts';
+import { ShellType } from '../host/ShellType.ts';
+import { ExternalLinks } from './ExternalLinks.ts';
 
 /** Pages of these hosts, and of those below them, open without a question. */
 const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
@@ -10,13 +12,21 @@ const SCHEMES = ['https:', 'http:', 'mailto:'];
 
 const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
 
-/** From now on links to trusted web sites open at once, and the user is asked about all others. */
-export function setupSecurityRestrictionsOnLinks(
-  links: Pick<ExternalLinks, 'guard'>,
-  messageBox: Pick<MessageBox, 'showMessageBox'>,
-  shell: Pick<Shell, 'openExternal' | 'clipboard'>,
-): void {
-  links.guard = async link => {
+/** Decides which links may leave the application. */
+@injectable()
+export class LinkSecurity {
+  constructor(
+    @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'guard'>,
+    @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
+    @inject(ShellType) private readonly shell: Pick<Shell, 'openExternal' | 'clipboard'>,
+  ) {}
+
+  /** From now on links to trusted web sites open at once, and the user is asked about all others. */
+  setupSecurityRestrictionsOnLinks(): void {
+    this.links.guard = link => this.#open(link);
+  }
+
+  async #open(link: string): Promise<boolean> {
     if (!link) return false;
     // What the user reads must be what opens: letters that look like others, and line breaks, are no part of an address.
     const { protocol, hostname, href } = new URL(link);
@@ -26,7 +36,7 @@ export function setupSecurityRestrictionsOnLinks(
     }
     const isWebPage = protocol === 'https:' || protocol === 'http:';
     if (isWebPage && TRUSTED_HOSTS.some(host => hostname === host || hostname.endsWith(`.${host}`))) {
-      await shell.openExternal(href);
+      await this.shell.openExternal(href);
       return true;
     }
     const question = {
@@ -38,12 +48,12 @@ export function setupSecurityRestrictionsOnLinks(
       cancelId: 2,
     };
     // The link may be in a message box.
-    const { response } = await messageBox.showMessageBox(question, true);
+    const { response } = await this.messageBox.showMessageBox(question, true);
     if (response === 'Open') {
-      await shell.openExternal(href);
+      await this.shell.openExternal(href);
       return true;
     }
-    if (response === 'Copy Link') await shell.clipboard.writeText(href);
+    if (response === 'Copy Link') await this.shell.clipboard.writeText(href);
     return false;
-  };
+  }
 }

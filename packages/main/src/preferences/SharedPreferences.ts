@@ -1,15 +1,29 @@
 import { LibvelkorApiSettings, PreferredRegistriesSettings } from '@velkor-desktop/core-api';
-import type { IConfigurationNode } from '@velkor-desktop/core-api/configuration';
+import { type IConfigurationNode, IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { EditorSettings } from '@velkor-desktop/core-api/editor';
 import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { WelcomeSettings } from '@velkor-desktop/core-api/welcome';
-import type { Host } from '../host/Host.ts';
+import { inject, injectable } from 'inversify';
+import { Host } from '../host/Host.ts';
 import { isMac, isUnixLike } from '../host/platform.ts';
-import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { statusBarProvidersImage } from './statusBarProvidersImage.ts';
 
-/** The application's own settings that belong to no service: the page and the windows read them. */
-export function applicationPreferences(host: Host, product: ProductConfiguration): IConfigurationNode[] {
+/** Declares the application's own settings that belong to no service: the page and the windows read them. */
+@injectable()
+export class SharedPreferences {
+  constructor(
+    @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
+    @inject(Host) private readonly host: Host,
+    @inject(ProductConfiguration) private readonly product: ProductConfiguration,
+  ) {}
+
+  init(): void {
+    this.configurationRegistry.registerConfigurations(describePreferences(this.host, this.product));
+  }
+}
+
+function describePreferences(host: Host, product: ProductConfiguration): IConfigurationNode[] {
   return [
     {
       id: 'preferences.ExitOnClose',

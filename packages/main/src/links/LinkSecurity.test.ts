@@ -2,13 +2,13 @@ import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, test, vi } from 'vitest';
 import { requireDefined } from '../errors/requireDefined.ts';
 import { ExternalLinks } from './ExternalLinks.ts';
-import { setupSecurityRestrictionsOnLinks } from './setupSecurityRestrictionsOnLinks.ts';
+import { LinkSecurity } from './LinkSecurity.ts';
 
 function setUp(response?: string) {
   const shell = new RecordingShell();
   const showMessageBox = vi.fn(async () => ({ response }));
   const links = new ExternalLinks(link => shell.openExternal(link));
-  setupSecurityRestrictionsOnLinks(links, { showMessageBox }, shell);
+  new LinkSecurity(links, { showMessageBox }, shell).setupSecurityRestrictionsOnLinks();
   const opened = () => shell.calls.filter(([name]) => name === 'openExternal').map(([, link]) => link);
   return { shell, showMessageBox, guard: requireDefined(links.guard, 'There is no guard'), opened };
 }
