@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { dirname } from 'node:path';
 import { promisify } from 'node:util';
+import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
 import type { Host } from '../host/Host.ts';
 
 /** SYSTEM and the Administrators, in both ways to write them. */
@@ -38,9 +39,6 @@ const TO_CHANGE_FILE = TO_SEIZE | 0x4000_0006;
 /** Also to delete what is in it. Everybody may make new files below `ProgramData`. */
 const TO_CHANGE_FOLDER = TO_SEIZE | 0x40;
 
-/** How long Windows may take to say who can change a file. */
-const TIME_LIMIT = 20_000;
-
 /** On Windows everybody can make folders where the administrator's settings lie. Fails if others could have written the file. */
 export async function refuseUnprotectedFile(path: string, host: Host): Promise<void> {
   const paths = [path, dirname(path)].map(each => `'${each.replaceAll(/['‘’‚‛]/g, '$&$&')}'`).join();
@@ -48,7 +46,7 @@ export async function refuseUnprotectedFile(path: string, host: Host): Promise<v
   const { stdout } = await promisify(execFile)(
     'powershell.exe',
     ['-NoProfile', '-NonInteractive', '-Command', command],
-    { env: host.env, timeout: TIME_LIMIT, windowsHide: true },
+    { env: host.env, timeout: ANSWER_TIME_LIMIT, windowsHide: true },
   );
   const [file = '', folder = ''] = stdout.split(/\r?\n/);
   if (isProtected(file, TO_CHANGE_FILE) && isProtected(folder, TO_CHANGE_FOLDER)) return;
