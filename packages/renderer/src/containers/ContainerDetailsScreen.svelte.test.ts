@@ -89,6 +89,17 @@ test('only a container that runs something of its own has a terminal; only one o
   await expect.poll(tabs).toEqual(['Summary', 'Logs', 'Inspect', 'Kube']);
 });
 
+test('opens published ports, but none that no browser can reach', async () => {
+  const ports = [
+    { PrivatePort: 80, PublicPort: 8080, Type: 'tcp' },
+    { PrivatePort: 53, PublicPort: 5353, Type: 'udp' },
+  ];
+  const { screen } = await show(sampleContainer({ Ports: ports }), 'summary');
+  await expect.element(screen.getByRole('cell', { name: '5353, 8080' })).toBeVisible();
+  await expect.element(screen.getByRole('link', { name: '8080' })).toBeVisible();
+  expect(screen.getByRole('link', { name: '5353' }).elements()).toHaveLength(0);
+});
+
 test('tells the exact start, where the list only knows how many hours ago it was', async () => {
   const { screen } = await show(sampleContainer({ StartedAt: '2026-01-02T03:59:59Z' }), 'summary');
   const expected = new Date(STARTED_AT).toLocaleString(undefined, { dateStyle: 'long', timeStyle: 'medium' });
