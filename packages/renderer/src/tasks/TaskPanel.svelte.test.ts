@@ -77,7 +77,8 @@ test('a question that lies over the panel is answered by the keyboard, which lea
   for (const key of ['{Escape}', '{Enter}']) {
     page.send('showMessageBox:open', { id: 1, title: 'Sure?', message: '', buttons: ['Yes', 'Cancel'] });
     const question = box.getByRole('dialog', { name: 'Sure?' });
-    await expect.element(question).toBeVisible();
+    // A question that follows another takes no key at once.
+    await question.hover();
     await userEvent.keyboard(key);
     await expect.element(question).not.toBeInTheDocument();
     await expect.element(panel).toBeVisible();
