@@ -56,6 +56,8 @@ test('a failure is told until the connection changes, and starts nothing', async
   await actions.restart(provider, connection);
   say('started');
   expect(state()).toMatchObject({ action: 'restart', inProgress: false, error: 'busy' });
+  const namesake = { ...connection, endpoint: { socketPath: '/other.sock' } };
+  expect(get(actions.states).get(connectionStatusKey(provider, namesake))).toBeUndefined();
   say('stopped');
   expect(state()).toBeUndefined();
   expect(window.startProviderConnectionLifecycle).not.toHaveBeenCalled();

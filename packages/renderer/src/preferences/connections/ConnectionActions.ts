@@ -19,12 +19,15 @@ export interface ConnectionActionState {
 
 type States = ReadonlyMap<string, ConnectionActionState>;
 
-/** Connections of one provider may have one name when they are of different kinds. */
+/** Connections of one provider may have one name. */
 export function connectionStatusKey(
   { internalId }: Pick<ProviderInfo, 'internalId'>,
-  { connectionType, name }: Pick<ProviderConnectionInfo, 'connectionType' | 'name'>,
+  connection: ProviderConnectionInfo,
 ): string {
-  return JSON.stringify([internalId, connectionType, name]);
+  const { connectionType, name } = connection;
+  // A cluster can have another address after a restart.
+  const address = connection.connectionType === 'container' && connection.endpoint.socketPath;
+  return JSON.stringify([internalId, connectionType, name, address]);
 }
 
 /** Starts, stops and deletes connections. That goes on when the user leaves the page on which it began. */
