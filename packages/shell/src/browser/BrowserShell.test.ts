@@ -578,8 +578,11 @@ test('a page that has crashed says so, and can be opened again', async () => {
   const session = await found?.newCDPSession(client);
   session?.send('Page.crash').catch(() => {});
   await crashed;
+  page.send('note', 'lost');
   await window.loadFile(join(folder, 'index.html'));
   expect(await page.run(() => document.title)).toBe('Test');
+  // What fails because of that is no news: said to the page, it would fail again.
+  expect(report).toHaveBeenCalledOnce();
   report.mockRestore();
 });
 

@@ -68,7 +68,7 @@ export class DevToolsSession extends EventEmitter<SessionEvents> {
       return;
     }
     // The browser may say so before it announces the end of the session.
-    const isGone = /closed|detached|destroyed|Session with given id not found/i.test(error.message);
+    const isGone = /closed|crashed|detached|destroyed|Session with given id not found/i.test(error.message);
     command.reject(
       isGone ? new SessionEnded(command.method) : new Error(`${command.method}: ${error.message}`),
     );
