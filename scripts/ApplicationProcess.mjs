@@ -5,6 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { node, root, setUpBrowser } from './setup.mjs';
 
+/** Little room for what lives only for a moment saves 5 MB, and with a large cluster a third of the memory. */
+export const nodeArguments = ['--enable-source-maps', '--max-semi-space-size=4'];
+
 /** What ends a program that somebody wants to end. */
 const REQUESTS = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
 
@@ -57,7 +60,7 @@ export class ApplicationProcess extends EventEmitter {
 
   #startWithBrowser() {
     const main = join(root, 'dist', 'main', 'index.js');
-    this.#child = spawn(node, ['--enable-source-maps', main, ...this.#args], { stdio: 'inherit' });
+    this.#child = spawn(node, [...nodeArguments, main, ...this.#args], { stdio: 'inherit' });
     this.#child.once('exit', (code, signal) => this.emit('exit', code, signal));
   }
 }

@@ -8,7 +8,6 @@ import { Worker } from 'node:worker_threads';
 import { RunningApplication } from '../../packages/testing/src/RunningApplication.ts';
 import { measureKeys } from './measureKeys.mjs';
 import { median } from './median.mjs';
-import { residentMemory } from './processMemory.mjs';
 
 const PODS = 5000;
 const RUNS = 7;
@@ -18,7 +17,9 @@ const NAMESPACE = 'busy';
 export async function benchCluster() {
   await RunningApplication.build();
   const HOME = mkdtempSync(join(tmpdir(), 'velkor-bench-'));
-  const empty = await RunningApplication.create({ HOME });
+  // Any free port, since another program may be looked into at the same time.
+  const env = { HOME, NODE_OPTIONS: '--inspect-port=0' };
+  const empty = await RunningApplication.create(env);
   try {
     await empty.start();
     const memoryOfEmpty = await settledMemory(empty);
@@ -28,7 +29,7 @@ export async function benchCluster() {
     const workerData = { kubeconfig: join(HOME, '.kube', 'config'), namespace: NAMESPACE, pods: PODS };
     const worker = new Worker(new URL('cluster/serve.mjs', import.meta.url), { workerData });
     const [cluster] = await once(worker, 'message');
-    const application = await RunningApplication.create({ HOME });
+    const application = await RunningApplication.create(env);
     try {
       const page = await application.start();
       await page.getByRole('link', { name: 'Kubernetes' }).click();
@@ -60,10 +61,10 @@ export async function benchCluster() {
         },
         key,
         {
-          name: 'what the cluster adds to the memory of the main process',
+          name: 'what the cluster adds to the heap of the main process',
           value: memory,
           unit: 'MB',
-          aim: 'under 100 MB',
+          aim: 'under 40 MB',
         },
       ];
     } finally {
@@ -115,8 +116,21 @@ async function measureChange(page, worker, run) {
   return (await seen) - changed;
 }
 
-/** Once the start is over. */
+/** What the main process needs once the start is over, in megabytes: without what is only waiting to be collected. */
 async function settledMemory(application) {
   await new Promise(resolve => setTimeout(resolve, 10_000));
-  return residentMemory(application.pid);
+  application.signal('SIGUSR1');
+  const address = /Debugger listening on (ws:\S+)/;
+  while (!address.test(application.output)) await new Promise(resolve => setTimeout(resolve, 100));
+  const socket = new WebSocket(address.exec(application.output)[1]);
+  await once(socket, 'open');
+  const ask = async method => {
+    socket.send(JSON.stringify({ id: 1, method }));
+    const [{ data }] = await once(socket, 'message');
+    return JSON.parse(data).result;
+  };
+  await ask('HeapProfiler.collectGarbage');
+  const { usedSize, backingStorageSize } = await ask('Runtime.getHeapUsage');
+  socket.close();
+  return (usedSize + backingStorageSize) / 1024 ** 2;
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
+import { nodeArguments } from '../ApplicationProcess.mjs';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { median } from './median.mjs';
@@ -24,7 +25,7 @@ export async function benchStart() {
     const started = await measure(
       process.execPath,
       folder => ({
-        args: [join(root, 'dist', 'main', 'index.js'), `--remote-debugging-port=${PORT}`],
+        args: [...nodeArguments, join(root, 'dist', 'main', 'index.js'), `--remote-debugging-port=${PORT}`],
         env: { ...process.env, VELKOR_DESKTOP_HOME_DIR: folder },
       }),
       () => performance.getEntriesByName('application-shown')[0]?.startTime,
@@ -55,11 +56,12 @@ export async function benchStart() {
   return [
     { name: 'start to the first screen', value: first, unit: 'ms' },
     { name: 'the same browser with an empty page', value: blank, unit: 'ms' },
-    { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 400 ms' },
+    { name: 'difference', value: first - blank, unit: 'ms', aim: 'at most 250 ms' },
     { name: 'memory of the main process', value: memory, unit: 'MB', aim: 'under 130 MB' },
-    { name: 'memory of all processes, with the browser', value: allMemory, unit: 'MB', aim: 'under 350 MB' },
-    // Most of it are files of the browser, which count half when another browser runs beside it.
+    // Most of both are files of the browser, which count half when another browser runs beside it.
+    { name: 'memory of all processes, with the browser', value: allMemory, unit: 'MB' },
     { name: 'memory of the same browser with an empty page', value: emptyMemory, unit: 'MB' },
+    { name: 'difference', value: allMemory - emptyMemory, unit: 'MB', aim: 'at most 110 MB' },
   ];
 }
 
