@@ -9,7 +9,7 @@ const IMPORT_SOCAT = `
 root=$(mktemp -d) && mkdir "$root/bin" && cp "$(command -v busybox)" "$root/bin/busybox" &&
 "$root/bin/busybox" --install "$root/bin" && cp "$(command -v socat)" "$root/bin/socat" &&
 cp --parents --dereference $(ldd "$root/bin/socat" | grep -o '/[^ ]*') "$root" &&
-tar -C "$root" -c . | docker --host "unix://$1" import - alpine/socat:latest; rm -r "$root"`;
+tar -C "$root" --owner=0 --group=0 -c . | docker --host "unix://$1" import - alpine/socat:latest; rm -r "$root"`;
 
 /**
  * Makes the image of a Docker Desktop extension that has everything such an extension can have, and puts it where only the

@@ -19,7 +19,8 @@ export async function publishExtension(
   const folder = await createTemporaryFolder();
   const archive = join(folder, 'image.tar');
   await writeExtension(join(folder, 'extension'), manifest, code);
-  await create({ file: archive, cwd: folder }, ['extension']);
+  // Without its owner, whom the engine may not know.
+  await create({ file: archive, cwd: folder, portable: true }, ['extension']);
   const id = await engine.docker(
     'import',
     ...LABELS.split('\n').flatMap(label => ['--change', label]),
