@@ -26,6 +26,8 @@ export class TokenRegistry {
   readonly certPath: string;
   /** Whether the length of an answer is told before it. */
   announcesLength = true;
+  /** Sends the first byte of what images consist of, and then nothing more. */
+  isStuck = false;
   readonly #folder: string;
 
   readonly #server: https.Server;
@@ -114,7 +116,11 @@ export class TokenRegistry {
     const forwarded = request({ socketPath: this.#socketPath, method, path: url, headers }, answer => {
       const { 'content-length': length, ...others } = answer.headers;
       response.writeHead(answer.statusCode ?? 500, this.announcesLength ? answer.headers : others);
-      answer.pipe(response);
+      if (this.isStuck && url.includes('/blobs/')) {
+        answer.once('data', (chunk: Buffer) => response.write(chunk.subarray(0, 1)));
+      } else {
+        answer.pipe(response);
+      }
     });
     question.pipe(forwarded);
   }

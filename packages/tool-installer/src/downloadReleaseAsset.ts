@@ -2,8 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-
-const LONGEST_SILENCE = 30_000;
+import { limitSilence } from '@velkor-desktop/system/limitSilence';
 
 /** Where a program can be had. */
 export interface ProgramSource {
@@ -51,26 +50,19 @@ function parseChecksum(text: string): string | undefined {
   return /^[0-9a-f]{64}(?!\w)/i.exec(text.trim())?.[0].toLowerCase();
 }
 
-/** Answers the content's SHA-256. Fails when the network falls silent, to which `fetch` would listen for five minutes. */
-async function save(source: ProgramSource, path: string): Promise<string> {
-  const connection = new AbortController();
-  const giveUp = (): void => {
-    connection.abort(new Error(`Nothing more has come for ${LONGEST_SILENCE / 1000} seconds`));
-  };
-  const timer = setTimeout(giveUp, LONGEST_SILENCE);
-  const hash = createHash('sha256');
-  async function* listen(chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) {
-    for await (const chunk of chunks) {
-      timer.refresh();
-      hash.update(chunk);
-      yield chunk;
+/** Answers the content's SHA-256. */
+function save(source: ProgramSource, path: string): Promise<string> {
+  return limitSilence(async (signal, onReceived) => {
+    const { body } = await source.open(signal);
+    const hash = createHash('sha256');
+    async function* listen(chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) {
+      for await (const chunk of chunks) {
+        onReceived();
+        hash.update(chunk);
+        yield chunk;
+      }
     }
-  }
-  try {
-    const { body } = await source.open(connection.signal);
     await writeFile(path, listen(body ?? []));
     return hash.digest('hex');
-  } finally {
-    clearTimeout(timer);
-  }
+  });
 }

@@ -4,10 +4,9 @@ import { gzipSync, zstdCompressSync } from 'node:zlib';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { type TestBlob, TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { create, WriteEntry } from 'tar';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
 import { MediaType } from './Manifest.ts';
-import type { UnpackOptions } from './unpackLayer.ts';
 
 const remote = await TokenRegistry.start();
 afterAll(() => remote.dispose());
@@ -33,7 +32,7 @@ async function setUp() {
   };
   const { downloads } = createTestImageRegistry().registry;
   const progress: string[] = [];
-  const download = async (options?: UnpackOptions): Promise<void> => {
+  const download = async (options?: Parameters<typeof downloads.downloadAndExtractImage>[3]): Promise<void> => {
     vi.stubEnv('TMPDIR', temporary);
     try {
       await downloads.downloadAndExtractImage(
@@ -116,6 +115,25 @@ test.each([
   remote.announcesLength = announcesLength;
   await publish([{ ...layer, size: layer.size + difference }]);
   await expect(download()).rejects.toThrow(message);
+});
+
+test.each(['the network is silent', 'the user cancels'])('gives up a download when %s', async reason => {
+  const { publish, push, download, progress } = await setUp();
+  await publish([await push(await archive({ a: 'a' }))]);
+  remote.isStuck = true;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    remote.isStuck = false;
+  });
+  const user = new AbortController();
+  const failure = expect(download({ signal: user.signal })).rejects.toThrow(
+    reason === 'the user cancels' ? 'This operation was aborted' : 'Nothing more has come for 30 seconds',
+  );
+  await vi.waitFor(() => expect(progress).toHaveLength(1));
+  if (reason === 'the user cancels') user.abort();
+  else await vi.advanceTimersByTimeAsync(30_000);
+  await failure;
 });
 
 test('refuses a layer with another content than its digest says', async () => {

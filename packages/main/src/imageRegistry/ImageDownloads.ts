@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { limitSilence } from '@velkor-desktop/system/limitSilence';
 import { DigestCheck } from './DigestCheck.ts';
 import { decompressZstdFile } from './decompressZstdFile.ts';
 import { type Manifest, MediaType } from './Manifest.ts';
@@ -15,6 +16,10 @@ export interface DownloadProgress {
   message: string;
   /** The percentage of the whole image. */
   progress: number;
+}
+
+interface DownloadOptions extends UnpackOptions {
+  signal?: AbortSignal;
 }
 
 interface Layer {
@@ -38,7 +43,7 @@ export class ImageDownloads {
     image: string,
     folder: string,
     onProgress: (progress: DownloadProgress) => void,
-    options?: UnpackOptions,
+    options: DownloadOptions = {},
   ): Promise<void> {
     const access = await this.client.open(image);
     const layers = chooseLayers(image, await this.images.getManifest(access));
@@ -60,13 +65,19 @@ export class ImageDownloads {
     access: ImageAccess,
     layer: Layer,
     folder: string,
-    options: UnpackOptions | undefined,
+    options: DownloadOptions,
     onReceived: (bytes: number) => void,
   ): Promise<void> {
     const temporary = await mkdtemp(temporaryPrefix(join(tmpdir(), 'velkor-desktop-layer')));
     try {
       const download = join(temporary, 'layer');
-      await this.#fetchLayer(access, layer, download, onReceived);
+      await limitSilence((signal, onSign) => {
+        const onBytes = (bytes: number): void => {
+          onSign();
+          onReceived(bytes);
+        };
+        return this.#fetchLayer(access, layer, download, onBytes, signal);
+      }, options.signal);
       if (layer.isZstd) await decompressZstdFile(download, `${download}.tar`);
       await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder, options);
     } finally {
@@ -79,8 +90,9 @@ export class ImageDownloads {
     { digest, size }: Layer,
     target: string,
     onReceived: (bytes: number) => void,
+    signal: AbortSignal,
   ): Promise<void> {
-    const { ok, statusText, body, headers } = await this.client.fetch(access, `blobs/${digest}`);
+    const { ok, statusText, body, headers } = await this.client.fetch(access, `blobs/${digest}`, { signal });
     if (!ok || !body) {
       await body?.cancel();
       const { registryURL, name } = access.parts;

@@ -1,4 +1,5 @@
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
+import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
 import type { Dispatcher } from 'undici';
 import { z } from 'zod';
 import { causeOf } from '../errors/causeOf.ts';
@@ -22,6 +23,8 @@ export interface ImageAccess {
 
 interface RequestOptions {
   headers?: Record<string, string>;
+  /** For answers that may take their time. */
+  signal?: AbortSignal;
   /** The registry's certificate isn't verified. */
   insecure?: boolean;
 }
@@ -109,15 +112,17 @@ export class RegistryClient {
   }
 
   /** Asks for something of an image: a manifest, a blob or its tags. */
-  fetch({ parts, token }: ImageAccess, path: string, headers?: Record<string, string>): Promise<Response> {
+  fetch({ parts, token }: ImageAccess, path: string, options: RequestOptions = {}): Promise<Response> {
     return this.request(`${parts.registryURL}/${parts.name}/${path}`, {
-      headers: { ...headers, Authorization: `Bearer ${token}` },
+      ...options,
+      headers: { ...options.headers, Authorization: `Bearer ${token}` },
     });
   }
 
-  async request(url: string, { headers, insecure }: RequestOptions = {}): Promise<Response> {
+  async request(url: string, { headers, signal, insecure }: RequestOptions = {}): Promise<Response> {
     const options: RequestInit & { dispatcher?: Dispatcher } = {
       headers,
+      signal: signal ?? AbortSignal.timeout(ANSWER_TIME_LIMIT),
       // Other requests go as the process's own fetch function sends them.
       ...(insecure && { dispatcher: await this.#createUnverifiedTransport(url) }),
     };

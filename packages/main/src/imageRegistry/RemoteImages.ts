@@ -163,7 +163,8 @@ export class RemoteImages {
   }
 
   async #fetchManifest(access: ImageAccess, reference: string): Promise<FoundManifest> {
-    const response = await this.client.fetch(access, `manifests/${reference}`, { Accept: MANIFEST_TYPES });
+    const headers = { Accept: MANIFEST_TYPES };
+    const response = await this.client.fetch(access, `manifests/${reference}`, { headers });
     const content = await response.bytes();
     requireSuccess(response, NO_ACCESS);
     if (reference.includes(':')) new DigestCheck(reference).update(content).finish();
