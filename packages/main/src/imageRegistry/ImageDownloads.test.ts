@@ -32,7 +32,9 @@ async function setUp() {
   };
   const { downloads } = createTestImageRegistry().registry;
   const progress: string[] = [];
-  const download = async (options?: Parameters<typeof downloads.downloadAndExtractImage>[3]): Promise<void> => {
+  const download = async (
+    options?: Parameters<typeof downloads.downloadAndExtractImage>[3],
+  ): Promise<void> => {
     vi.stubEnv('TMPDIR', temporary);
     try {
       await downloads.downloadAndExtractImage(

@@ -58,7 +58,7 @@ export class ExtensionImages {
   /** The folder is the caller's to dispose. */
   async download(
     { reference, isForDockerDesktop }: ExtensionImage,
-    { log, progress }: DownloadReporter,
+    { log, progress, signal }: DownloadReporter,
   ): Promise<InstallationFolder> {
     const folder = await InstallationFolder.create(this.directories.getPluginsDirectory());
     try {
@@ -70,7 +70,7 @@ export class ExtensionImages {
           log(report.message);
           progress?.(report.progress);
         },
-        { isForContainers: isForDockerDesktop },
+        { isForContainers: isForDockerDesktop, signal },
       );
       return folder;
     } catch (error: unknown) {

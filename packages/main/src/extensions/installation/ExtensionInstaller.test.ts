@@ -9,6 +9,7 @@ import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ConfigurationRegistry } from '../../configuration/ConfigurationRegistry.ts';
 import { MessageBox } from '../../dialogs/MessageBox.ts';
 import { MediaType } from '../../imageRegistry/Manifest.ts';
+import { CancellationTokenRegistry } from '../../tasks/CancellationTokenRegistry.ts';
 import { TaskManager } from '../../tasks/TaskManager.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
 import { publishExtension } from '../../testing/publishExtension.ts';
@@ -100,6 +101,24 @@ test('installs an extension with those that it needs, and starts them', async ()
   const ask = vi.spyOn(container.get(MessageBox), 'showMessageBox').mockResolvedValue({});
   await installer.confirmOverrides([{ id: 'acme.base' }]);
   expect(ask).not.toHaveBeenCalled();
+});
+
+test('an installation that hangs can be cancelled', async () => {
+  const image = await publish({ name: 'slow' });
+  const { installer, installed, container, apiSender, lastTask } = await startHost();
+  onTestFinished(() => {
+    registry.isStuck = false;
+  });
+  const installation = installer.installFromImage(image, line => {
+    registry.isStuck ||= line.startsWith('Downloading');
+    if (!line.includes('%')) return;
+    const [task] = apiSender.dataOf('task-created');
+    const tokenId = Number(Reflect.get(Object(task), 'cancellationTokenSourceId'));
+    container.get(CancellationTokenRegistry).getCancellationTokenSource(tokenId)?.cancel();
+  });
+  await expect(installation).rejects.toThrow(`Installing extension ${image} was cancelled`);
+  expect(lastTask()).toMatchObject({ status: 'canceled' });
+  expect(await installed()).toEqual([]);
 });
 
 test('a newer version takes the place of the former, if it runs', async () => {

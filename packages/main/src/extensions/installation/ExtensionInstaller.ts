@@ -4,8 +4,6 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { KeyedQueue } from '../../async/KeyedQueue.ts';
 import { MessageBox } from '../../dialogs/MessageBox.ts';
-import { runAsTask } from '../../tasks/runAsTask.ts';
-import { TaskManager } from '../../tasks/TaskManager.ts';
 import { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
@@ -13,6 +11,7 @@ import { DockerDesktopImages } from '../dockerDesktop/DockerDesktopImages.ts';
 import { ExtensionLoader } from '../ExtensionLoader.ts';
 import { inDependencyOrder } from '../inDependencyOrder.ts';
 import type { DownloadReporter } from './DownloadReporter.ts';
+import { DownloadTasks } from './DownloadTasks.ts';
 import { type ExtensionImage, ExtensionImages } from './ExtensionImages.ts';
 import type { InstallationFolder } from './InstallationFolder.ts';
 
@@ -31,7 +30,7 @@ export class ExtensionInstaller {
     @inject(ExtensionImages) private readonly images: ExtensionImages,
     @inject(ExtensionLoader) private readonly extensionLoader: ExtensionLoader,
     @inject(ExtensionsCatalog) private readonly catalog: Pick<ExtensionsCatalog, 'getFetchableExtensions'>,
-    @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
+    @inject(DownloadTasks) private readonly tasks: DownloadTasks,
     @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
     @inject(DockerDesktopImages) private readonly dockerDesktopImages: DockerDesktopImages,
@@ -46,27 +45,17 @@ export class ExtensionInstaller {
     const reference = imageName.trim();
     const usage: Record<string, unknown> = {};
     try {
-      return await runAsTask(this.taskManager, {
-        title: `Installing extension ${reference}`,
-        describe: messageOf,
-        run: async task => {
-          const reporter: DownloadReporter = {
-            log,
-            progress: percentage => {
-              task.progress = percentage;
-            },
-          };
-          log(`Analyzing image ${reference}...`);
-          const image = await this.images.inspect(reference);
-          if (image.isForDockerDesktop) {
-            await this.#installForDockerDesktop(image, reporter, catalogId);
-            return 'Docker Desktop Extension Successfully installed.';
-          }
-          const extension = await this.#analyzeFromImage(image, reporter);
-          usage.extensionId = extension.id;
-          await this.#install(extension, log, false);
-          return 'Extension Successfully installed.';
-        },
+      return await this.tasks.run(`Installing extension ${reference}`, log, async reporter => {
+        log(`Analyzing image ${reference}...`);
+        const image = await this.images.inspect(reference);
+        if (image.isForDockerDesktop) {
+          await this.#installForDockerDesktop(image, reporter, catalogId);
+          return 'Docker Desktop Extension Successfully installed.';
+        }
+        const extension = await this.#analyzeFromImage(image, reporter);
+        usage.extensionId = extension.id;
+        await this.#install(extension, reporter, false);
+        return 'Extension Successfully installed.';
       });
     } catch (error: unknown) {
       usage.error = error;
@@ -82,7 +71,7 @@ export class ExtensionInstaller {
    */
   async updateFromImage(id: string, reference: string, reporter: DownloadReporter): Promise<void> {
     const extension = await this.#analyzeFromImage(await this.images.inspect(reference), reporter, id);
-    await this.#install(extension, reporter.log, true);
+    await this.#install(extension, reporter, true);
   }
 
   async #installForDockerDesktop(
@@ -130,7 +119,7 @@ export class ExtensionInstaller {
   /** Puts the extension in place, after those that it needs and that aren't there. */
   async #install(
     extension: PreparedExtension,
-    log: DownloadReporter['log'],
+    { log, signal }: DownloadReporter,
     isUpdate: boolean,
   ): Promise<void> {
     const { id, image } = extension;
@@ -138,7 +127,7 @@ export class ExtensionInstaller {
     try {
       await this.#checkState(id, isUpdate);
       try {
-        await this.#analyzeTransitiveDependencies(extension, prepared, log);
+        await this.#analyzeTransitiveDependencies(extension, prepared, { log, signal });
       } catch (cause: unknown) {
         const message = `Error while installing extension ${image.reference}: ${messageOf(cause)}`;
         throw new Error(message, { cause });
@@ -146,6 +135,7 @@ export class ExtensionInstaller {
       if (!isUpdate && !(await this.confirmOverrides(prepared))) {
         throw new Error(`Installation of ${image.reference} cancelled.`);
       }
+      signal?.throwIfAborted();
       await this.#queue.run('place', async () => {
         // Another installation, or the user, may have been faster.
         await this.#checkState(id, isUpdate);
@@ -187,7 +177,7 @@ export class ExtensionInstaller {
   async #analyzeTransitiveDependencies(
     { manifest }: PreparedExtension,
     prepared: PreparedExtension[],
-    log: DownloadReporter['log'],
+    reporter: DownloadReporter,
   ): Promise<void> {
     const wanted = [...(manifest.extensionPack ?? []), ...(manifest.extensionDependencies ?? [])];
     if (wanted.length === 0) return;
@@ -205,20 +195,16 @@ export class ExtensionInstaller {
     for (const id of wanted) {
       const link = links.get(id);
       if (!link || !isMissing(id)) continue;
-      log(`Analyzing image ${link}...`);
-      const dependency = await this.#analyzeDependency(id, link, log);
+      reporter.log(`Analyzing image ${link}...`);
+      const dependency = await this.#analyzeDependency(id, link, reporter);
       prepared.push(dependency);
-      await this.#analyzeTransitiveDependencies(dependency, prepared, log);
+      await this.#analyzeTransitiveDependencies(dependency, prepared, reporter);
     }
   }
 
-  async #analyzeDependency(
-    id: string,
-    link: string,
-    log: DownloadReporter['log'],
-  ): Promise<PreparedExtension> {
+  async #analyzeDependency(id: string, link: string, reporter: DownloadReporter): Promise<PreparedExtension> {
     try {
-      return await this.#analyzeFromImage(await this.images.inspect(link), { log }, id);
+      return await this.#analyzeFromImage(await this.images.inspect(link), reporter, id);
     } catch (cause: unknown) {
       throw new Error(`Error while analyzing extension ${link}: ${messageOf(cause)}`, { cause });
     }

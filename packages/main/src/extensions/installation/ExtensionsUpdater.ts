@@ -2,16 +2,14 @@ import { isAutoUpdatable } from '@velkor-desktop/core-api';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { coerce, gte, parse } from 'semver';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
-import { runAsTask } from '../../tasks/runAsTask.ts';
-import { TaskManager } from '../../tasks/TaskManager.ts';
 import { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
 import { ExtensionLoader } from '../ExtensionLoader.ts';
 import { extensionsNode } from '../extensionsNode.ts';
+import { DownloadTasks } from './DownloadTasks.ts';
 import { ExtensionInstaller } from './ExtensionInstaller.ts';
 
 const CHECK_FOR_UPDATES_INTERVAL = 43_200_000;
@@ -38,7 +36,7 @@ export class ExtensionsUpdater {
     @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
     @inject(ExtensionInstaller) private readonly installer: Pick<ExtensionInstaller, 'updateFromImage'>,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
-    @inject(TaskManager) private readonly taskManager: Pick<TaskManager, 'createTask'>,
+    @inject(DownloadTasks) private readonly tasks: DownloadTasks,
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'catalog'>,
   ) {}
 
@@ -142,17 +140,12 @@ export class ExtensionsUpdater {
     const info = (await this.extensionLoader.listExtensions()).find(info => info.id === id);
     const name = info?.displayName || id;
     try {
-      await runAsTask(this.taskManager, {
-        title: info?.update ? `Updating ${name} to v${info.update.version}` : `Updating ${name}`,
-        describe: messageOf,
-        run: task =>
-          this.installer.updateFromImage(id, ociUri, {
-            log: line => console.log(line),
-            progress: percentage => {
-              task.progress = percentage;
-            },
-          }),
-      });
+      const title = info?.update ? `Updating ${name} to v${info.update.version}` : `Updating ${name}`;
+      await this.tasks.run(
+        title,
+        line => console.log(line),
+        reporter => this.installer.updateFromImage(id, ociUri, reporter),
+      );
     } catch (error: unknown) {
       console.error(`Error while updating extension ${id}:`, error);
       usage.error = error;
