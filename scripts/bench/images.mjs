@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { create, entries, WriteEntry } from 'tar';
+import { ArchiveFiles } from '../../packages/main/src/engines/archives/ArchiveFiles.ts';
 import { EngineClient } from '../../packages/main/src/engines/client/EngineClient.ts';
 import { ImageArchives } from '../../packages/main/src/engines/images/ImageArchives.ts';
 import { RunningApplication } from '../../packages/testing/src/RunningApplication.ts';
@@ -33,7 +34,12 @@ export async function benchImages() {
 async function measureSave(engine, client, folder) {
   await createImage(engine, 'big', `dd if=/dev/urandom of=/big bs=1M count=${SAVED_MEGABYTES}`);
   const connections = { getMatchingProvider: () => ({ api: client }) };
-  const archives = new ImageArchives(connections, { track: () => {} }, { now: () => new Date() });
+  const archives = new ImageArchives(
+    connections,
+    { track: () => {} },
+    { now: () => new Date() },
+    new ArchiveFiles(),
+  );
   const [theirs, ours] = [[], []];
   let memory = 0;
   const before = residentMemory(process.pid);

@@ -5,6 +5,7 @@ import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { KeptTerminals } from '../terminals/KeptTerminals.ts';
+import { ArchiveFiles } from './archives/ArchiveFiles.ts';
 import { EngineAnswers } from './connections/EngineAnswers.ts';
 import { EngineConnections } from './connections/EngineConnections.ts';
 import { EngineEvents } from './connections/EngineEvents.ts';
@@ -53,6 +54,7 @@ export class ContainerProviderRegistry {
   readonly imageUpdates: ImageUpdates;
   readonly imageBuilds: ImageBuilds;
   readonly imageArchives: ImageArchives;
+  readonly archiveFiles = new ArchiveFiles();
   readonly manifests: ManifestOperations;
   readonly volumes: VolumeOperations;
   readonly networks: NetworkOperations;
@@ -74,7 +76,12 @@ export class ContainerProviderRegistry {
     const lists = new EngineLists(this.connections, this.events, telemetry, this.answers);
     this.containerListings = new ContainerListings(lists, host);
     this.attachments = new ContainerAttachments(this.connections, telemetry);
-    this.containers = new ContainerOperations(this.connections, this.attachments, telemetry);
+    this.containers = new ContainerOperations(
+      this.connections,
+      this.attachments,
+      telemetry,
+      this.archiveFiles,
+    );
     this.logs = new ContainerLogs(this.connections, telemetry);
     this.commands = new ContainerCommands(this.connections, telemetry);
     this.shells = new KeptTerminals(getScrollback(configurationRegistry));
@@ -89,7 +96,7 @@ export class ContainerProviderRegistry {
     this.imageTransfers = new ImageTransfers(this.connections, telemetry, credentials);
     this.imageUpdates = new ImageUpdates(this.connections, this.imageTransfers, telemetry, credentials);
     this.imageBuilds = new ImageBuilds(this.connections, telemetry, credentials);
-    this.imageArchives = new ImageArchives(this.connections, telemetry, host);
+    this.imageArchives = new ImageArchives(this.connections, telemetry, host, this.archiveFiles);
     this.manifests = new ManifestOperations(this.connections, telemetry, credentials);
     this.volumes = new VolumeOperations(this.connections, lists, telemetry);
     this.networks = new NetworkOperations(this.connections, lists, telemetry);

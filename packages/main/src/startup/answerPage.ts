@@ -127,6 +127,7 @@ export function answerPage({ container, requests, streams, onQuit }: Startup): v
   const engines = container.get(ContainerProviderRegistry);
   // Before the extensions stop, through which the engines are reached.
   onQuit(() => engines.shells.asyncDispose());
+  onQuit(() => engines.archiveFiles.asyncDispose());
   onQuit(() => providerRegistry.connectionShells.asyncDispose());
   handleEngineRequests(
     requests,

@@ -5,7 +5,7 @@ import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import { writeArchive } from '../archives/writeArchive.ts';
+import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';
 import { completeProgress } from '../images/completeProgress.ts';
@@ -24,6 +24,7 @@ export class ContainerOperations {
     private readonly connections: EngineConnections,
     private readonly attachments: ContainerAttachments,
     private readonly telemetry: UsageTracker,
+    private readonly files: ArchiveFiles,
   ) {}
 
   getEnvFileParser(): EnvfileParser {
@@ -185,7 +186,7 @@ export class ContainerOperations {
     { id, outputTarget }: { id: string; outputTarget: string },
   ): Promise<void> {
     const { api } = this.connections.getMatchingProvider(engineId, 'container');
-    await writeArchive(await api.exportContainer(id), outputTarget);
+    await this.files.write(await api.exportContainer(id), outputTarget);
   }
 
   /** Makes an image of a container's exported file system. */

@@ -86,6 +86,13 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
     response.write('half', () => response.destroy());
   });
   await expect(broken).rejects.toThrow('aborted');
+  const unfinished = save(async (_source, response) => {
+    response.write('half');
+    await eventually(async () => expect(await readdir(folder)).toHaveLength(2));
+    await registry.archiveFiles.asyncDispose();
+    expect(await readdir(folder)).toEqual(['app.tar']);
+  });
+  await expect(unfinished).rejects.toThrow('aborted');
   expect(await readdir(folder)).toEqual(['app.tar']);
   expect(await readFile(file, 'utf8')).toBe('older');
 });

@@ -7,7 +7,7 @@ import { toTimestamp } from '../../files/toTimestamp.ts';
 import type { Host } from '../../host/Host.ts';
 import { createAbortController } from '../../tasks/createAbortController.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import { writeArchive } from '../archives/writeArchive.ts';
+import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
@@ -18,6 +18,7 @@ export class ImageArchives {
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
     private readonly host: Pick<Host, 'now'>,
+    private readonly files: Pick<ArchiveFiles, 'write'>,
   ) {}
 
   saveImage(engineId: string, imageId: string, filePath: string, token?: CancellationToken): Promise<void> {
@@ -30,7 +31,7 @@ export class ImageArchives {
       } catch (error: unknown) {
         throw signal.aborted ? new Error('saveImage operation canceled') : error;
       }
-      await writeArchive(archive, filePath, signal);
+      await this.files.write(archive, filePath, signal);
     });
   }
 
@@ -54,7 +55,7 @@ export class ImageArchives {
       const name = engineId.replace(/[/\\]/g, encodeURIComponent);
       const target = engines.size > 1 ? join(outputTarget, `${name}-images-${time}.tar`) : outputTarget;
       try {
-        await writeArchive(await this.#openArchive(engineId, ids), target);
+        await this.files.write(await this.#openArchive(engineId, ids), target);
       } catch (error: unknown) {
         failures.push(`Unable to save images ${ids.join(', ')}. Error: ${messageOf(error)}\n`);
       }
