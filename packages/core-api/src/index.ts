@@ -1,4 +1,4 @@
-import { kubernetesResourceNames } from './kubernetes-resources.ts';
+import { type KubernetesResourceName, kubernetesResourceNames } from './kubernetes-resources.ts';
 
 export { MenuContext } from './menu-context.ts';
 export { NavigationPage, type NavigationRequest } from './navigation-page.ts';
@@ -132,6 +132,6 @@ export type WorkloadKind = (typeof WorkloadKind)[keyof typeof WorkloadKind];
 export const NO_CURRENT_CONTEXT_ERROR = 'no current context';
 
 /** The resources that are watched only while somebody looks at them. */
-export const secondaryResources = kubernetesResourceNames.filter(
+export const secondaryResources: readonly KubernetesResourceName[] = kubernetesResourceNames.filter(
   name => name !== 'pods' && name !== 'deployments',
 );

@@ -56,7 +56,7 @@ export const kubernetesKinds: Readonly<Record<KubernetesResourceName, Kubernetes
   jobs: { kind: 'Job', group: 'batch' },
 };
 
-export const kubernetesResourceNames = Object.keys(kubernetesKinds).filter(
+export const kubernetesResourceNames: readonly KubernetesResourceName[] = Object.keys(kubernetesKinds).filter(
   (name): name is KubernetesResourceName => name in kubernetesKinds,
 );
 
