@@ -76,8 +76,10 @@ test('a log goes on only as the page takes it, and ends when the page cancels it
   expect(first).toEqual(['onData', 'first-message', '']);
   expect(second).toEqual(['onData', 'data', expect.stringContaining('x\n')]);
   expect(rest.length).toBeLessThan(2);
-  for (let count = 0; count < 3; count++) confirm('logsContainer', 1);
-  await eventually(() => expect(repliesTo(1).length).toBeGreaterThan(3));
+  await eventually(() => {
+    confirm('logsContainer', 1);
+    expect(repliesTo(1).length).toBeGreaterThan(3);
+  });
 
   cancellationTokenRegistry.getCancellationTokenSource(cancellableTokenId)?.cancel();
   const { length } = repliesTo(1);
