@@ -1,5 +1,6 @@
 import type { ExtensionContext } from '@velkor-desktop/api';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
+import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
 import { DockerCompatibilitySetup } from './DockerCompatibilitySetup.ts';
 import { DockerConfig } from './DockerConfig.ts';
 import { DockerContextHandler } from './DockerContextHandler.ts';
@@ -10,6 +11,8 @@ let monitor: DockerDaemonMonitor | undefined;
 export async function activate(extensionContext: ExtensionContext): Promise<DockerExtensionApi> {
   const config = new DockerConfig();
   const contextHandler = new DockerContextHandler(config);
+  // The logins of registries are in its files.
+  void removeAbandonedFiles(config.getPath());
 
   const compatibilitySetup = new DockerCompatibilitySetup(contextHandler);
   extensionContext.subscriptions.push(config, compatibilitySetup);

@@ -12,18 +12,29 @@ export function temporaryPrefix(path: string): string {
   return `${path}.velkor-${process.pid}-`;
 }
 
-/** Removes from a folder, which may not exist, the user's temporary files and folders whose processes have been killed. */
+/**
+ * Removes from a folder, which may not exist, the user's temporary files and folders whose processes have been killed. It never
+ * rejects: what can't be removed is left to the next start.
+ */
 export async function removeAbandonedFiles(folder: string): Promise<void> {
   if (!existsSync(folder)) return;
-  for (const name of await readdir(folder)) {
-    const processId = Number(TEMPORARY_NAME.exec(name)?.[1]);
-    // In a sandbox, the application may have the same number at each start.
-    if (!processId || (processId !== process.pid && isRunning(processId))) continue;
-    const path = join(folder, name);
-    const { mtimeMs, uid } = await stat(path);
-    const isOwn = !process.getuid || process.getuid() === uid;
-    if (isOwn && mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
+  try {
+    for (const name of await readdir(folder)) {
+      const path = join(folder, name);
+      if (await isAbandoned(path)) await rm(path, { recursive: true, force: true });
+    }
+  } catch (error: unknown) {
+    console.error(`Unable to remove what was left behind in ${folder}`, error);
   }
+}
+
+async function isAbandoned(path: string): Promise<boolean> {
+  const processId = Number(TEMPORARY_NAME.exec(path)?.[1]);
+  // In a sandbox, the application may have the same number at each start.
+  if (!processId || (processId !== process.pid && isRunning(processId))) return false;
+  const { mtimeMs, uid } = await stat(path);
+  const isOwn = !process.getuid || process.getuid() === uid;
+  return isOwn && mtimeMs < performance.timeOrigin;
 }
 
 function isRunning(processId: number): boolean {

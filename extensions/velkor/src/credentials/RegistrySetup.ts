@@ -1,6 +1,7 @@
 import { homedir, userInfo } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { type ExtensionContext, env, fs, type Registry, registry } from '@velkor-desktop/api';
+import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
 import { Mutex } from 'async-mutex';
 import type {
   RegistryConfiguration,
@@ -32,6 +33,7 @@ export class RegistrySetup {
   constructor(private readonly registryConfiguration: RegistryConfiguration) {}
 
   async setup({ subscriptions }: Pick<ExtensionContext, 'subscriptions'>): Promise<void> {
+    void removeAbandonedFiles(dirname(this.getAuthFileLocation()));
     registry.registerRegistryProvider({ name: 'velkor', create: options => ({ source: '', ...options }) });
     const handle =
       (handler: (changed: Registry) => Promise<void>) =>
