@@ -1,3 +1,4 @@
+import { utimesSync } from 'node:fs';
 import { appendFile, mkdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -51,6 +52,17 @@ test('follows a file through changes, replacements, deletion and return', async 
   await vi.waitFor(() =>
     expect(events.slice(0, 4)).toEqual(['~/config', '~/config', '-/config', '+/config']),
   );
+});
+
+test('tells of what changes while it starts, and of nothing that was there before', async () => {
+  const folder = await createTemporaryFolder();
+  for (const name of ['old', 'changed']) await writeFile(join(folder, name), 'first');
+  const watching = watchPath(folder);
+  // The watcher has no turn to look before this is done.
+  const later = new Date(Date.now() + 1000);
+  utimesSync(join(folder, 'changed'), later, later);
+  const { reported } = await watching;
+  await reported(['~/changed']);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { type Stats, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { Uri } from '@velkor-desktop/core-api/uri';
@@ -29,7 +29,8 @@ export class FileSystemWatcherImpl {
     this.#isIgnored = isIgnored;
     const parent = dirname(path);
     if (isFolder(parent) || parent === path) {
-      this.#watch({ ignoreInitial: true });
+      // Files' times are more exact than this one.
+      this.#watch(Date.now() + 1);
     } else {
       this.#waitFor(parent);
     }
@@ -43,7 +44,7 @@ export class FileSystemWatcherImpl {
       this.#parentWatcher = undefined;
       watcher.dispose();
       // What has appeared together with the folder is new too.
-      this.#watch({ ignoreInitial: false });
+      this.#watch(0);
     };
     watcher.onDidCreate(start);
     watcher.onReady(() => {
@@ -53,13 +54,18 @@ export class FileSystemWatcherImpl {
     });
   }
 
-  #watch(options: { ignoreInitial: boolean }): void {
-    this.#watcher = watch(this.#path, { ...options, ignored: this.#isIgnored })
+  /** Until it is ready, the watcher comes upon all that is there: what has changed since the given time is told of. */
+  #watch(since: number): void {
+    const find = (path: string, stats?: Stats): void => {
+      if (this.#isReady || !stats || stats.birthtimeMs > since) this.#onDidCreate.fire(Uri.file(path));
+      else if (stats.isFile() && stats.mtimeMs > since) this.#onDidChange.fire(Uri.file(path));
+    };
+    this.#watcher = watch(this.#path, { alwaysStat: true, ignored: this.#isIgnored })
       .on('ready', () => this.#announceReady())
-      .on('add', path => this.#onDidCreate.fire(Uri.file(path)))
-      .on('addDir', path => {
+      .on('add', find)
+      .on('addDir', (path, stats) => {
         // The folder above is told of too when it was deleted and has come back.
-        if (path.startsWith(this.#path)) this.#onDidCreate.fire(Uri.file(path));
+        if (path.startsWith(this.#path)) find(path, stats);
       })
       .on('change', path => this.#onDidChange.fire(Uri.file(path)))
       .on('unlink', path => this.#onDidDelete.fire(Uri.file(path)))
