@@ -119,12 +119,12 @@ export class EngineAnswers {
       .finally(() => {
         answer.isOwed = false;
       });
-    const announce = (): void => {
+    const announce = (): void => this.connections.announceChange();
+    listing.then(() => {
       const now = performance.now();
       answer.late = { asked: start, until: now + (now - start) * 2 };
-      this.connections.announceChange();
-    };
-    listing.then(announce, announce);
+      announce();
+    }, announce);
     return answer.items;
   }
 
