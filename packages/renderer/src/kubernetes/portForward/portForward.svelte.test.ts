@@ -1,6 +1,7 @@
 import '../../testing/fakePage.ts';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
@@ -69,6 +70,8 @@ test('a port is forwarded where its workload was shown, and what went wrong is t
 });
 
 test('the list sorts ports as numbers, and removes what the user confirms', async () => {
+  // In a narrow window the ports give way.
+  await browserPage.viewport(1000, 700);
   const screen = await render(PortForwardListScreen);
   await expect.element(screen.getByText('No port forwarding configured')).toBeVisible();
   const create = (name: string, localPort: number): ForwardConfig => ({
