@@ -35,7 +35,7 @@ test.each([
   expect(screen.getByRole('status', { name: 'Loading' }).elements()).toHaveLength(
     content === 'spinner' ? 1 : 0,
   );
-  expect(square.querySelectorAll('[role=img]')).toHaveLength(content === 'spinner' ? 0 : 1);
+  expect(square.querySelectorAll(':scope > [aria-hidden] svg')).toHaveLength(content === 'spinner' ? 0 : 1);
   expect(screen.container.querySelectorAll('radialGradient')).toHaveLength(
     content === 'icon and star' ? 1 : 0,
   );
