@@ -7,6 +7,7 @@ import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test } from 'vitest';
 import { parse, stringify } from 'yaml';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { OidcLogins } from './OidcLogins.ts';
 
 /** An identity provider whose refresh tokens work once. */
 async function startProvider(createToken: () => string) {
@@ -38,26 +39,28 @@ async function startProvider(createToken: () => string) {
   return provider;
 }
 
+const now = Math.floor(Date.now() / 1000);
 const encode = (value: object): string => Buffer.from(JSON.stringify(value)).toString('base64url');
+const createToken = (issuer: string, end: number): string =>
+  `${encode({ alg: 'RS256' })}.${encode({ iss: issuer, aud: 'desktop', sub: 'me', iat: now, exp: end })}.x`;
+
+const configure = (issuer: string, token: string) => ({
+  'idp-issuer-url': issuer,
+  'client-id': 'desktop',
+  'client-secret': 'hidden',
+  'id-token': token,
+  'refresh-token': 'first',
+});
 
 test('a login that has run out is renewed once for all clusters, and kubectl gets it, too', async () => {
   const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {}, b: {} });
-  const now = Math.floor(Date.now() / 1000);
-  const createToken = (end: number): string =>
-    `${encode({ alg: 'RS256' })}.${encode({ iss: provider.url, aud: 'desktop', sub: 'me', iat: now, exp: end })}.x`;
-  const provider = await startProvider(() => createToken(now + 3600));
-  const config = {
-    'idp-issuer-url': provider.url,
-    'client-id': 'desktop',
-    'client-secret': 'hidden',
-    'id-token': createToken(now - 60),
-    'refresh-token': 'first',
-  };
+  const provider = await startProvider(() => createToken(provider.url, now + 3600));
+  const config = configure(provider.url, createToken(provider.url, now - 60));
   const content = parse(await readFile(kubeconfig, 'utf-8'));
   content.users = [{ name: 'me', user: { 'auth-provider': { name: 'oidc', config } } }];
   for (const { context } of content.contexts) context.user = 'me';
   await writeFile(kubeconfig, `# mine\n${stringify(content)}`);
-  for (const cluster of Object.values(clusters)) cluster.expireToken(createToken(now + 3600));
+  for (const cluster of Object.values(clusters)) cluster.expireToken(createToken(provider.url, now + 3600));
 
   await client.refresh();
   const apply = (context: string) =>
@@ -68,4 +71,15 @@ test('a login that has run out is renewed once for all clusters, and kubectl get
     const saved = await readFile(kubeconfig, 'utf-8');
     expect(saved).toMatch(/^# mine\n.*refresh-token: next-1\n/s);
   });
+});
+
+test('a provider that gives the same token again is asked each time that the cluster refuses it', async () => {
+  const provider = await startProvider(() => token);
+  const token = createToken(provider.url, now + 3600);
+  const logins = new OidcLogins();
+  const user = { name: 'me', authProvider: { name: 'oidc', config: configure(provider.url, token) } };
+  for (const renewals of [1, 2, 3]) {
+    expect(await logins.getToken(user, token)).toBe(token);
+    expect(provider.renewals).toBe(renewals);
+  }
 });

@@ -45,8 +45,11 @@ export class OidcLogins {
     const config = oidcProvider.safeParse(authProvider).data?.config;
     if (!config) return undefined;
     let tokens: Tokens = { idToken: config['id-token'], refreshToken: config['refresh-token'] };
-    for (let next = this.#renewals.get(tokens.idToken); next; next = this.#renewals.get(tokens.idToken)) {
+    for (let next = this.#renewals.get(tokens.idToken); next; ) {
+      const former = tokens.idToken;
       tokens = await next;
+      // Some providers give the same token until it runs out.
+      next = tokens.idToken === former ? undefined : this.#renewals.get(tokens.idToken);
     }
     const { idToken, refreshToken } = tokens;
     const end = this.#ends.get(idToken) ?? readTimes(idToken).exp * 1000;
