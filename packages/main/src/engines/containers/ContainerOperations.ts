@@ -164,10 +164,14 @@ export class ContainerOperations {
         entrypoint: toList(Config.Entrypoint),
         env: parseEnvironment(Config.Env ?? []),
         image: Config.Image ?? undefined,
-        mounts: Mounts.filter(mount => mount.Type !== 'volume'),
-        volumes: Mounts.filter(mount => mount.Type === 'volume').map(({ Name = '', Destination }) => ({
-          Name,
-          Dest: Destination,
+        mounts: Mounts.filter(mount => mount.Type !== 'volume').map(mount => ({
+          ...mount,
+          ...keepReadOnly(mount),
+        })),
+        volumes: Mounts.filter(mount => mount.Type === 'volume').map(mount => ({
+          Name: mount.Name ?? '',
+          Dest: mount.Destination,
+          ...keepReadOnly(mount),
         })),
         terminal: Config.Tty ?? undefined,
         stdin: Config.OpenStdin ?? undefined,
@@ -254,4 +258,9 @@ function needsVelkorApi({ pod, Secrets = [], SecretEnv = {}, HostConfig }: Conta
 
 function toList(value: string | string[] | null | undefined): string[] | undefined {
   return typeof value === 'string' ? [value] : (value ?? undefined);
+}
+
+/** The engine overlooks what Docker's description of a mount says about writing. */
+function keepReadOnly({ RW }: { RW: boolean }): { Options?: string[] } {
+  return RW ? {} : { Options: ['ro'] };
 }
