@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { readdir, rm, stat } from 'node:fs/promises';
+import { lstat, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 
 const TEMPORARY_NAME = /\.velkor-(\d+)-\w+$/;
@@ -32,9 +32,11 @@ async function isAbandoned(path: string): Promise<boolean> {
   const processId = Number(TEMPORARY_NAME.exec(path)?.[1]);
   // In a sandbox, the application may have the same number at each start.
   if (!processId || (processId !== process.pid && isRunning(processId))) return false;
-  const { mtimeMs, uid } = await stat(path);
-  const isOwn = !process.getuid || process.getuid() === uid;
-  return isOwn && mtimeMs < performance.timeOrigin;
+  // Somebody else may be cleaning up, too.
+  const stats = await lstat(path).catch(() => undefined);
+  if (!stats) return false;
+  const isOwn = !process.getuid || process.getuid() === stats.uid;
+  return isOwn && stats.mtimeMs < performance.timeOrigin;
 }
 
 function isRunning(processId: number): boolean {

@@ -1,6 +1,6 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmod, mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, readdir, readFile, stat, symlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -47,9 +47,12 @@ test('only what killed processes have left behind is removed', async () => {
   await mkdir(join(folder, `layer.velkor-${killed.pid}-x1`));
   for (const name of [...kept, ...abandoned]) await writeFile(join(folder, name), 'token');
   for (const name of await readdir(folder)) await utimes(join(folder, name), 0, 0);
+  // Nothing that somebody else puts into a common folder keeps the rest there.
+  const stray = `a.velkor-${killed.pid}-x1`;
+  await symlink('/nowhere', join(folder, stray));
   const current = `${temporaryPrefix('config')}x2`;
   await writeFile(join(folder, current), 'is being written');
 
   await removeAbandonedFiles(folder);
-  expect(await readdir(folder)).toEqual([...kept, current].sort());
+  expect(await readdir(folder)).toEqual([stray, ...kept, current].sort());
 });
