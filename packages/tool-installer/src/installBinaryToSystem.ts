@@ -39,7 +39,12 @@ async function replaceProgram(binaryPath: string, target: string): Promise<void>
     const isRunning = error instanceof Error && 'code' in error && BUSY.includes(String(error.code));
     if (!isRunning) throw error;
     await rename(target, former);
-    await copyFile(binaryPath, target);
+    try {
+      await copyFile(binaryPath, target);
+    } catch (failure: unknown) {
+      await rename(former, target);
+      throw failure;
+    }
   }
 }
 
