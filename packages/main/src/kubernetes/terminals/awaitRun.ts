@@ -11,7 +11,7 @@ interface Container {
 
 /**
  * Waits until a container runs, or has run since it was restarted so many times, and answers with how often that is by now. Nothing
- * when it won't run again.
+ * when it won't run again. Fails when the pod is gone.
  */
 export async function awaitRun(
   client: ClusterClient,
@@ -20,6 +20,8 @@ export async function awaitRun(
   restarts: number,
   signal: AbortSignal,
 ): Promise<number | undefined> {
+  // Of a pod that is gone already, nothing would ever be told.
+  await client.request(paths.objectOf('pods', namespace, podName), { signal });
   const query = { watch: true, fieldSelector: `metadata.name=${podName}` };
   const response = await client.stream(paths.listOf('pods', namespace), { query, signal });
   try {

@@ -2,6 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { ResourcePaths } from '../resources/ResourcePaths.ts';
+import { awaitRun } from './awaitRun.ts';
 
 const scope = { contextName: 'a', namespace: 'default' };
 
@@ -132,6 +134,14 @@ test('a log goes through each run of a container that crashes', async () => {
   cluster.log('web', 'third');
   run(2, { waiting: { reason: 'CrashLoopBackOff' } });
   await eventually(() => expect(log.text).toBe('first\nsecond\nthird\n'));
+});
+
+test('nobody waits for the next run in a pod that is gone', async () => {
+  const { client } = await start();
+  const container = { namespace: 'default', podName: 'gone', containerName: 'main' };
+  const paths = new ResourcePaths('');
+  const run = awaitRun(client.current.get().client, paths, container, 0, AbortSignal.timeout(10_000));
+  await expect(run).rejects.toMatchObject({ status: 404 });
 });
 
 test('a log goes on where it was when the cluster is back, until it is ended', async () => {
