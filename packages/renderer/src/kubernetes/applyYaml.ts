@@ -18,7 +18,7 @@ export async function applyYaml(
     });
     return true;
   } catch (error: unknown) {
-    console.error('Could not apply Kubernetes YAML', error);
+    // Not logged: it can quote what a secret holds, and whoever asks for help sends the log along.
     const reason = error instanceof Error ? error.message : String(error);
     void showFailure(`${title} Failed`, `Could not apply Kubernetes YAML: ${reason}`);
     return false;
