@@ -7,14 +7,16 @@ import { findForbiddenTests } from './scripts/test/findForbiddenTests.mjs';
 import { LongestFirst } from './scripts/test/LongestFirst.mjs';
 
 /** For how long a test waits for what it expects, in milliseconds; the whole `npm test` gives it more. */
-const { TEST_PATIENCE = '20000' } = process.env;
+const { TEST_PATIENCE = '2500' } = process.env;
+
+const patience = Number(TEST_PATIENCE);
 
 const patient = {
   env: { TEST_PATIENCE },
   setupFiles: ['./scripts/test/waitLonger.mjs'],
   testTimeout: 180_000,
   hookTimeout: 180_000,
-  expect: { poll: { timeout: Number(TEST_PATIENCE) } },
+  expect: { poll: { timeout: patience } },
 };
 
 export default defineConfig({
@@ -50,7 +52,10 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            provider: playwright({
+              actionTimeout: patience,
+              launchOptions: { executablePath: findBrowser() },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

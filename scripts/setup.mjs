@@ -46,8 +46,9 @@ export function setUpBrowser() {
 export async function setUpEngine() {
   if (process.platform !== 'linux' || (await dockerAnswers())) return;
   if (!isInstalled('dockerd')) {
-    installDebian('No Docker engine answers on this machine.', 'docker.io');
-    return;
+    const isThere = installDebian('No Docker engine answers on this machine.', 'docker.io');
+    // Most systems start it at once.
+    if (!isThere || (await dockerAnswers())) return;
   }
   const command = existsSync('/run/systemd/system') ? 'systemctl start docker' : 'service docker start';
   console.log(`The Docker engine of this machine is stopped. This starts it: ${asRoot(command)}`);

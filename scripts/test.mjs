@@ -14,7 +14,7 @@ const isSelection = args.some(arg => !arg.startsWith('-'));
 const bin = name => join(root, 'node_modules', '.bin', name);
 const environment = {
   // All tests together keep the machine busy: what they wait for can take many times longer than alone.
-  ...(!isSelection && { TEST_PATIENCE: '20000' }),
+  ...(!isSelection && { TEST_PATIENCE: '50000' }),
   ...process.env,
   PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}`,
 };
