@@ -35,7 +35,7 @@ export class KubeContexts {
     const current = config?.['current-context'];
     const names = (config?.contexts ?? []).map(({ name }) => name);
     this.#showInTray(names, current);
-    this.#showInStatusBar(current);
+    this.#showInStatusBar(names, current);
     this.#quickPicks = names.map(name => ({
       label: name,
       description: name === current ? 'Current Context' : undefined,
@@ -100,13 +100,16 @@ export class KubeContexts {
     });
   }
 
-  #showInStatusBar(current: string | undefined): void {
+  #showInStatusBar(names: string[], current: string | undefined): void {
     const item = this.#statusBarItem ?? window.createStatusBarItem();
     this.#statusBarItem = item;
     item.command = 'kubecontext.quickpick';
     item.tooltip = 'Current Kubernetes context';
     item.iconClass = ICON;
-    item.text = shorten(current || 'No context');
+    const text = current || 'No context';
+    // Nobody shall take one cluster for another: the long names that clouds give begin alike.
+    const isAmbiguous = names.some(name => name !== text && shorten(name) === shorten(text));
+    item.text = isAmbiguous ? text : shorten(text);
     // Each time: it was withdrawn when the file was gone.
     item.show();
   }

@@ -49,6 +49,17 @@ test('a click in the tray switches, and leaves all else in the file as it is', a
   await eventually(() => expect(shown()).toEqual({ text: ['a'], tray: ['Context -', 'a *', 'b'] }));
 });
 
+test('a long name is whole where its beginning is that of another one', async () => {
+  const names = ['arn:aws:eks:eu-west-1:1:cluster/test', 'arn:aws:eks:eu-west-1:1:cluster/live'];
+  const { file, tell, shown } = await start(TWO);
+  await writeFile(
+    file,
+    `contexts: [{name: "${names[0]}"}, {name: "${names[1]}"}]\ncurrent-context: "${names[1]}"`,
+  );
+  tell('UPDATE');
+  await eventually(() => expect(shown().text).toEqual([names[1]]));
+});
+
 test('without a name the user chooses from the list, or changes nothing', async () => {
   const { file, run, shown } = await start(TWO);
   await eventually(() => expect(shown().text).toEqual(['b']));
