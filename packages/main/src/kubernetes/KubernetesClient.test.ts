@@ -46,6 +46,8 @@ test('a job takes its pods along when it is deleted', async () => {
   clusters.a.put({ ...own, metadata: { ...own.metadata, ownerReferences } });
   await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
   await eventually(() => expect(clusters.a.list('pods')).toEqual([]));
+  // Somebody else was faster: what is wanted is so.
+  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
 });
 
 test('what was shown elsewhere is left alone', async () => {

@@ -7,9 +7,12 @@ import {
   kubernetesKinds,
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from './ResourcePaths.ts';
+
+const NOT_FOUND = 404;
 
 /** Reads, creates and deletes single objects of the current context's cluster. */
 export class ResourceOperations {
@@ -50,16 +53,20 @@ export class ResourceOperations {
     }
   }
 
-  /** Deletes what was shown there, and nothing of the same name elsewhere. */
+  /** Deletes what was shown there, and nothing of the same name elsewhere. What somebody else has deleted is gone, too. */
   async delete(resource: KubernetesResourceName, name: string, scope: KubernetesScope): Promise<void> {
     const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource].kind;
     await this.#track(`kubernetesDelete${kind}`, async () => {
       const { client, namespace } = this.current.find(scope);
-      await client.request(this.paths.objectOf(resource, namespace, name), {
-        method: 'DELETE',
-        // Unless it is told so, the cluster leaves the pods of a job behind.
-        query: { propagationPolicy: 'Background' },
-      });
+      try {
+        await client.request(this.paths.objectOf(resource, namespace, name), {
+          method: 'DELETE',
+          // Unless it is told so, the cluster leaves the pods of a job behind.
+          query: { propagationPolicy: 'Background' },
+        });
+      } catch (error: unknown) {
+        if (!(error instanceof ClusterError && error.status === NOT_FOUND)) throw error;
+      }
     });
   }
 
