@@ -40,7 +40,13 @@ export const kubernetesCurrentHealth = derived(
   ([scope, healths]) => healths.find(({ contextName }) => contextName === scope?.contextName),
 );
 
-/** How many objects of some resources the current context and namespace have. */
+/** The current cluster was looked at and wasn't there. It stays so while it is looked at again. */
+export const kubernetesIsUnreachable = derived(
+  kubernetesCurrentHealth,
+  health => health !== undefined && !health.reachable && (!health.checking || Boolean(health.errorMessage)),
+);
+
+/** How many objects of some resources the current context and namespace have; nothing while the cluster hasn't told. */
 export const kubernetesCurrentCounts = currentCounts(kubernetesResourcesCount);
 export const kubernetesCurrentActiveCounts = currentCounts(kubernetesActiveResourcesCount);
 
@@ -67,11 +73,13 @@ function follow<State>(
 
 function currentCounts(
   counts: Readable<ResourceCount[]>,
-): Readable<(resources: readonly KubernetesResourceName[]) => number> {
+): Readable<(resources: readonly KubernetesResourceName[]) => number | undefined> {
   return derived([kubernetesScope, counts], ([scope, entries]) => {
     const current = entries.filter(({ contextName }) => contextName === scope?.contextName);
     const byResource = new Map(current.map(({ resourceName, count }) => [resourceName, count]));
-    return (resources: readonly KubernetesResourceName[]) =>
-      resources.reduce((sum, resource) => sum + (byResource.get(resource) ?? 0), 0);
+    return (resources: readonly KubernetesResourceName[]) => {
+      const known = resources.flatMap(resource => byResource.get(resource) ?? []);
+      return known.length > 0 ? known.reduce((sum, count) => sum + count) : undefined;
+    };
   });
 }

@@ -17,7 +17,7 @@ beforeEach(() => {
   page.answer({ telemetryTrack: async () => {}, navigateToRoute: async () => ({ result: undefined }) });
 });
 
-test('a card counts what the user may see, and leads to the list in any case', async () => {
+test('a card counts what the user may see and the cluster has told, and leads to the list in any case', async () => {
   const permission = (resourceName: string, permitted: boolean) => ({
     ...{ contextName: 'kind', attrs: {} },
     ...{ resourceName, permitted },
@@ -25,6 +25,8 @@ test('a card counts what the user may see, and leads to the list in any case', a
   const counts = [
     { contextName: 'kind', resourceName: 'configmaps', count: 3 },
     { contextName: 'other', resourceName: 'configmaps', count: 9 },
+    { contextName: 'kind', resourceName: 'services', count: 0 },
+    { contextName: 'other', resourceName: 'jobs', count: 9 },
   ];
   page.answer({
     kubernetesGetContextsPermissions: async () => [permission('pods', false), permission('secrets', false)],
@@ -33,7 +35,8 @@ test('a card counts what the user may see, and leads to the list in any case', a
   cluster.refresh();
   const screen = await render(KubernetesDashboardScreen);
   await expect.element(screen.getByLabelText('ConfigMaps & Secrets count')).toHaveTextContent('3');
-  await expect.element(screen.getByLabelText('Pods count')).toHaveTextContent('-');
+  const shown = ['Pods', 'Services', 'Jobs'].map(type => screen.getByLabelText(`${type} count`).element());
+  expect(shown.map(({ textContent }) => textContent.trim())).toEqual(['-', '0', '-']);
   await screen.getByRole('button', { name: /^Pods/ }).click();
   expect(vi.mocked(window.navigateToRoute).mock.calls).toEqual([['kubernetes', { kind: 'Pod' }]]);
 });

@@ -42,6 +42,16 @@ test('shows what there is, and leaves when it is gone', async () => {
   await expect.poll(() => get(router).path).not.toContain(path);
 });
 
+test('doesn’t say that there are no events before the cluster has said it', async () => {
+  router.goto('/kubernetes/services/web/default/summary');
+  cluster.set('services', { metadata: { name: 'web' } });
+  const screen = await render(RouteTableFrame);
+  await expect.element(screen.getByText('Events', { exact: true })).toBeVisible();
+  expect(screen.getByText('No events').elements()).toHaveLength(0);
+  cluster.set('events');
+  await expect.element(screen.getByText('No events')).toBeVisible();
+});
+
 test('stays with a pod that comes back after its restart', async () => {
   const put = (uid: string): void =>
     cluster.set('pods', { metadata: { name: 'web', uid }, ...{ status: { podIP: `10.0.0.${uid}` } } });

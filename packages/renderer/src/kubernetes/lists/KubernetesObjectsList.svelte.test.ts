@@ -91,6 +91,24 @@ test('another namespace has its own objects, and none is not said before the clu
   await expect.element(screen.getByText('No configmaps or secrets')).toBeVisible();
 });
 
+test('what is wrong with the cluster can be read while it is looked at again', async () => {
+  cluster = new FakeCluster(
+    { contextName: 'lost', namespace: 'default' },
+    { reachable: false, checking: true },
+  );
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.poll(() => get(kubernetesCurrentHealth)?.contextName).toBe('lost');
+  expect(screen.getByText('No configmaps or secrets').elements()).toHaveLength(0);
+  cluster.health = { reachable: false, errorMessage: 'no route to it' };
+  cluster.refresh();
+  await expect.element(screen.getByText('no route to it')).toBeVisible();
+  cluster.health = { ...cluster.health, checking: true };
+  cluster.refresh();
+  await expect.poll(() => get(kubernetesCurrentHealth)?.checking).toBe(true);
+  await tick();
+  expect(screen.getByText('no route to it').elements()).toHaveLength(1);
+});
+
 test('applies files where the list is, and counts what came of it', async () => {
   // A cluster can call its kinds whatever it likes, and the message is markdown.
   const kubernetesApplyResourcesFromFile = vi.fn(async () =>

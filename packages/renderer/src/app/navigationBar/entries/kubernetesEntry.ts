@@ -22,8 +22,11 @@ export function createKubernetesEntry(): NavigationEntry {
   const items = [
     kubernetesNavigationEntry('Dashboard', 'dashboard', KubernetesIcon, () => 0),
     ...kubernetesLists.map(({ name, path, icon, resources }) =>
-      kubernetesNavigationEntry(name, path, icon, () =>
-        counts.current(resources.map(({ resource }) => resource)),
+      kubernetesNavigationEntry(
+        name,
+        path,
+        icon,
+        () => counts.current(resources.map(({ resource }) => resource)) ?? 0,
       ),
     ),
     kubernetesNavigationEntry(
