@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import AutocompleteField from './AutocompleteField.svelte';
@@ -19,9 +19,12 @@ async function show(properties = {}) {
 test('searches once after a pause in typing and then shows what was found', async () => {
   const { screen, field, list, onInputChange, onChange } = await show({ resultItems: [] });
   await expect.element(field).toHaveFocus();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await userEvent.keyboard('ngi');
   expect(onInputChange).not.toHaveBeenCalled();
-  await expect.poll(() => onInputChange.mock.calls).toEqual([['ngi']]);
+  vi.runOnlyPendingTimers();
+  expect(onInputChange.mock.calls).toEqual([['ngi']]);
   expect(onChange.mock.calls).toEqual([['n'], ['ng'], ['ngi']]);
   await expect.element(list).not.toBeInTheDocument();
   await screen.rerender({ resultItems });
