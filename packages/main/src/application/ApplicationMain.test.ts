@@ -239,11 +239,12 @@ test.each<[way: string, quit: () => void]>([
   expect(settings()).toMatchObject({ 'sample.typed': 'last' });
 });
 
-test('a page that doesn’t answer keeps nobody from quitting', async () => {
+test('a page that doesn’t answer keeps nobody from quitting, nor from starting again', async () => {
   await startApplication();
   const [window] = shell.windows.getAllWindows();
   if (window) window.webContents.send = () => {};
   shell.app.quit();
+  expect(shell.callsOf('instanceLock.release')).toHaveLength(1);
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
 });
 

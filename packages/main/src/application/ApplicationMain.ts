@@ -260,11 +260,11 @@ export class ApplicationMain {
     if (this.#isStopping) return;
     this.#isStopping = true;
     const { app, instanceLock, messages } = this.#options.shell;
+    instanceLock.release();
     this.#windowHandler?.savePending();
     const window = findMainWindow(this.#options.shell);
     if (window) await announceClosing(messages, window.webContents);
     window?.destroy();
-    instanceLock.release();
     await this.#pluginSystem?.asyncDispose();
     this.#dataLock.release();
     this.#extensionsStopped.val = true;

@@ -28,7 +28,7 @@ export class RecordingShell implements Shell {
   readonly #windows: FakeWindow[] = [];
 
   readonly app = this.#record('app', new FakeApplication(() => this.#windows));
-  readonly instanceLock = new FakeInstanceLock();
+  readonly instanceLock = this.#record('instanceLock', new FakeInstanceLock());
   readonly messages = new PageMessageTable();
   readonly menus = new MenuTrees((menu, options) => this.calls.push(['menu.popup', menu, options]));
   readonly dialogs = this.#record('dialogs', new FakeDialogs());
