@@ -135,6 +135,17 @@ test('notices what was installed in a terminal, and replaces it with nothing old
   expect(api.cliTools).toMatchObject([{ version: undefined, updater: { version: '2.40.0' } }]);
 });
 
+test('updates nothing to an older version than there is by now', async () => {
+  await system.addProgram('docker-compose', answer('v2.39.0'));
+  const { tool } = await start();
+  expect(tool.updater?.version).toBe('2.40.0');
+  const { updater } = tool;
+  await system.addProgram('docker-compose', answer('v2.41.0'));
+  await updater?.doUpdate(logger);
+  expect(tool).toMatchObject({ version: '2.41.0', path });
+  expect(system.askedFor).toEqual([]);
+});
+
 test('sets up what is installed without the network', async () => {
   await system.addProgram('docker-compose', answer('v2.39.0'));
   server.failure = { status: 503, message: 'No route' };

@@ -131,13 +131,17 @@ export class ManagedTool {
     await this.#replaceWith(this.#selected);
   }
 
-  async #update(release = this.#selected): Promise<void> {
+  /** Installs the release that was offered, or else the one that the user has chosen. */
+  async #update(offered?: ToolRelease): Promise<void> {
     const { name } = this.tool;
     await this.refresh();
     if (!this.#installed) throw new Error(`Cannot update ${name}. No cli tool installed.`);
     const { version, path, isOurs } = this.#installed;
     if (!isOurs) throw new Error(`Cannot update ${path}. It was installed by other means.`);
+    const release = offered ?? this.#selected;
     if (!release) throw new Error(`Cannot update ${path} version ${version}. No release selected.`);
+    // The user may have installed a newer one in a terminal since it was offered.
+    if (offered && !isNewer(removeVersionPrefix(offered.tag), version)) return;
     await this.#replaceWith(release);
   }
 
