@@ -2,7 +2,7 @@ import type { ProgramSource } from '@velkor-desktop/tool-installer/downloadRelea
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getReleasesAddress } from '@velkor-desktop/tool-installer/getReleasesAddress';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
-import { ANSWER_TIME_LIMIT, sendRequest } from '@velkor-desktop/tool-installer/sendRequest';
+import { sendRequest } from '@velkor-desktop/tool-installer/sendRequest';
 import type { ToolRelease } from '@velkor-desktop/tool-installer/ToolRelease';
 
 const RELEASES_READ = 10;
@@ -26,10 +26,7 @@ export class KubectlGitHubReleases {
     const url = `${this.#address}/release/${tag}/bin/${os}/${arch}/${file}`;
     return {
       open: signal => sendRequest(url, { signal }),
-      readChecksum: async () => {
-        const signal = AbortSignal.timeout(ANSWER_TIME_LIMIT);
-        return (await sendRequest(`${url}.sha256`, { signal })).text();
-      },
+      readChecksum: async () => (await sendRequest(`${url}.sha256`)).text(),
     };
   }
 }

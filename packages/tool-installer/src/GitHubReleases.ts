@@ -4,7 +4,7 @@ import * as z from 'zod/mini';
 import type { ProgramSource } from './downloadReleaseAsset.ts';
 import { getReleasesAddress } from './getReleasesAddress.ts';
 import type { HostPlatform } from './HostPlatform.ts';
-import { ANSWER_TIME_LIMIT, sendRequest } from './sendRequest.ts';
+import { sendRequest } from './sendRequest.ts';
 import type { ToolRelease } from './ToolRelease.ts';
 
 const OFFERED_RELEASES = 5;
@@ -44,8 +44,7 @@ export class GitHubReleases {
     const checksum = assets.find(asset => [`${name}.sha256`, `${name}.sha256sum`].includes(asset.name));
     return {
       open: signal => this.#openAsset(program, signal),
-      readChecksum: async () =>
-        checksum && (await this.#openAsset(checksum, AbortSignal.timeout(ANSWER_TIME_LIMIT))).text(),
+      readChecksum: async () => checksum && (await this.#openAsset(checksum)).text(),
     };
   }
 
@@ -60,24 +59,20 @@ export class GitHubReleases {
   }
 
   async #getJson(path: string): Promise<unknown> {
-    const response = await this.#get(
-      path,
-      'application/vnd.github+json',
-      AbortSignal.timeout(ANSWER_TIME_LIMIT),
-    );
+    const response = await this.#get(path, 'application/vnd.github+json');
     return response.json();
   }
 
   /** GitHub sends to another server for the content. `fetch` doesn't tell that one who the user is. */
-  #openAsset({ id }: Asset, signal: AbortSignal): Promise<Response> {
+  #openAsset({ id }: Asset, signal?: AbortSignal): Promise<Response> {
     return this.#get(`releases/assets/${id}`, 'application/octet-stream', signal);
   }
 
-  async #get(path: string, accept: string, signal: AbortSignal): Promise<Response> {
+  async #get(path: string, accept: string, signal?: AbortSignal): Promise<Response> {
     this.#authorization ??= await getAuthorization();
     return sendRequest(`${this.address}/repos/${this.repository}/${path}`, {
       headers: { ...this.#authorization, accept },
-      signal,
+      ...(signal && { signal }),
     });
   }
 }

@@ -1,11 +1,9 @@
+import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
-/** For answers that are short. */
-export const ANSWER_TIME_LIMIT = 30_000;
-
-/** Fails unless the server answers with a success. */
+/** Fails unless the server answers with a success. With a signal of its own, the answer may take its time. */
 export async function sendRequest(url: string, init?: RequestInit): Promise<Response> {
-  const response = await reach(url, init);
+  const response = await reach(url, { signal: AbortSignal.timeout(ANSWER_TIME_LIMIT), ...init });
   if (response.ok) return response;
   const message = await readMessage(response);
   const answer = `HTTP error: ${response.status} ${response.statusText} from ${new URL(url).host}`;

@@ -58,6 +58,8 @@ export async function downloadAirGapBinaries(
   for (const { processor, digest, source } of disks) {
     const path = join(folder, `velkor-image-${processor}.zst`);
     const sha256 = digest.replace(/^sha256:/, '');
-    await downloadAndCheckSha(path, sha256, source, () => sendRequest(`${address}/blobs/${digest}`));
+    await downloadAndCheckSha(path, sha256, source, signal =>
+      sendRequest(`${address}/blobs/${digest}`, { signal }),
+    );
   }
 }

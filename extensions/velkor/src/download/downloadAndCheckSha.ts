@@ -2,7 +2,10 @@ import { createHash } from 'node:crypto';
 import { createReadStream, existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { downloadReleaseAsset } from '@velkor-desktop/tool-installer/downloadReleaseAsset';
+import {
+  downloadReleaseAsset,
+  type ProgramSource,
+} from '@velkor-desktop/tool-installer/downloadReleaseAsset';
 
 const MAX_DOWNLOAD_ATTEMPT = 3;
 
@@ -12,7 +15,7 @@ export async function downloadAndCheckSha(
   sha256: string,
   /** Says what is downloaded, and from where. */
   source: string,
-  open: () => Promise<Response>,
+  open: ProgramSource['open'],
 ): Promise<void> {
   const name = basename(path);
   if (existsSync(path) && (await checkFile(path, sha256))) {

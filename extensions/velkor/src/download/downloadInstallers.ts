@@ -15,11 +15,13 @@ export async function downloadInstallers(
   address: string,
   token?: string,
 ): Promise<void> {
-  const get = (path: string, accept: string): Promise<Response> =>
+  const get = (path: string, accept: string, options?: RequestInit): Promise<Response> =>
     sendRequest(`${address}/releases/${path}`, {
+      ...options,
       headers: { accept, ...(token && { authorization: `Bearer ${token}` }) },
     });
-  const open = ({ id }: { id: number }): Promise<Response> => get(`assets/${id}`, 'application/octet-stream');
+  const open = ({ id }: { id: number }, options?: RequestInit): Promise<Response> =>
+    get(`assets/${id}`, 'application/octet-stream', options);
   for (const { tagVersion, artifactName, downloadName } of artifacts) {
     const response = await get(`tags/${tagVersion}`, 'application/vnd.github+json');
     const { assets }: Release = JSON.parse(await response.text());
@@ -31,7 +33,9 @@ export async function downloadInstallers(
     const sha256 = findChecksum(checksums, artifactName);
     if (!sha256) throw new Error(`Can't find SHA256 sum for ${artifactName} in:\n${checksums}`);
     const source = `artifact from ${installer.browser_download_url}`;
-    await downloadAndCheckSha(join(folder, downloadName), sha256, source, () => open(installer));
+    await downloadAndCheckSha(join(folder, downloadName), sha256, source, signal =>
+      open(installer, { signal }),
+    );
   }
 }
 
