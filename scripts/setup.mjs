@@ -22,17 +22,19 @@ export function installPackages() {
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  // npm chooses the native parts of packages for the Node.js that runs it.
-  const wanted = { '.installed-lock': lock, '.installed-with': process.versions.modules };
-  const marks = Object.entries(wanted).map(([name, text]) => [join(root, 'node_modules', name), text]);
-  if (marks.every(([file, text]) => existsSync(file) && readFileSync(file, 'utf-8') === text)) return;
+  const lockMark = join(root, 'node_modules', '.installed-lock');
+  // Without it, a Node.js that is too old may have installed them: npm then leaves out native parts.
+  const versionMark = join(root, 'node_modules', '.installed-with');
+  const areThere = [lockMark, versionMark].every(existsSync) && readFileSync(lockMark, 'utf-8') === lock;
+  if (areThere) return;
   console.log('Installing the npm packages…');
   execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
-  for (const [file, text] of marks) writeFileSync(file, text);
+  writeFileSync(versionMark, process.version);
+  writeFileSync(lockMark, lock);
 }
 
 /** Ends this process where there is no browser, and none can be installed. */
