@@ -158,5 +158,24 @@ test('gives the cluster’s own reason for a refusal, and doesn’t try to creat
   await expect(manifests.applyResourcesFromFile('b', '/none.yaml')).rejects.toThrow(
     'File /none.yaml does not exist',
   );
-  await expect(manifests.applyResourcesFromYAML('b', 'kind: [')).rejects.toThrow('at line 1');
+  await expect(manifests.applyResourcesFromYAML('b', 'kind: [')).rejects.toThrow(/at line 1, column \d+\.$/);
+});
+
+test('a failure among several objects says where it was, and what was done before', async () => {
+  const { manifests, cluster } = await start();
+  const folder = await createTemporaryFolder();
+  const write = async (name: string, text: string) => {
+    await writeFile(join(folder, name), text);
+    return join(folder, name);
+  };
+  const map = (name: string) => `kind: ConfigMap\nmetadata: {name: ${name}}`;
+  const good = await write('good.yaml', [map('one'), map('two')].join('\n---\n'));
+  const odd = await write('odd.yaml', ['kind: Oddity\nmetadata: {name: x}', map('three')].join('\n---\n'));
+  const bad = await write('bad.yaml', 'kind: [');
+  await expect(manifests.applyResourcesFromFile('b', [good, bad])).rejects.toThrow(bad);
+  expect(cluster.list('configmaps')).toHaveLength(0);
+  await expect(manifests.applyResourcesFromFile('b', [good, odd])).rejects.toThrow(
+    'knows no kind "Oddity" in "v1".\nThis stopped at Oddity "x": 2 of 4 objects were done before',
+  );
+  expect(cluster.list('configmaps')).toHaveLength(2);
 });

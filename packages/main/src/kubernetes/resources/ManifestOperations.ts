@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { z } from 'zod';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
@@ -75,7 +76,7 @@ export class ManifestOperations {
 
   /**
    * Creates or changes the objects one after the other, and answers with those. The first failure ends it; what was done before
-   * stays.
+   * stays, and its message says how far that was.
    */
   async syncResources(
     context: string,
@@ -85,24 +86,29 @@ export class ManifestOperations {
     former: readonly Manifest[] = [],
   ): Promise<KubernetesObject[]> {
     const event = { manifestsSize: manifests.length, action, ...(namespace && { namespace: true }) };
+    const objects = manifests.flatMap(each => manifest.safeParse(each).data ?? []);
+    let done = 0;
     try {
       const client = this.clients.get(this.current.kubeconfig, context);
       const kinds = new KindsOfCluster(client);
       const results: KubernetesObject[] = [];
-      for (const each of manifests) {
-        const { data } = manifest.safeParse(each);
-        if (!data) continue;
-        const before = former.find(candidate => isSame(candidate, data));
+      for (const object of objects) {
+        const before = former.find(candidate => isSame(candidate, object));
         const synced = before
-          ? changeOne(client, kinds, before, data)
-          : syncOne(client, kinds, data, action, namespace);
+          ? changeOne(client, kinds, before, object)
+          : syncOne(client, kinds, object, action, namespace);
         results.push(...(await synced));
+        done++;
       }
       this.telemetry.track('kubernetesSyncResources', event);
       return results;
     } catch (error: unknown) {
       this.telemetry.track('kubernetesSyncResources', { ...event, error: describeFailure(error) });
-      throw error;
+      const failed = objects[done];
+      if (!failed || objects.length === 1) throw error;
+      const { kind, metadata } = failed;
+      const progress = `This stopped at ${kind} "${metadata.name}": ${done} of ${objects.length} objects were done before, the others were not.`;
+      throw new Error(`${messageOf(error)}\n${progress}`, { cause: error });
     }
   }
 }
@@ -225,7 +231,8 @@ async function loadManifestsFromFile(path: string): Promise<unknown[]> {
   try {
     return await loadManifestsFromYAML(await readFile(path, 'utf-8'));
   } catch (error: unknown) {
-    throw errorCode(error) === 'ENOENT' ? new Error(`File ${path} does not exist`) : error;
+    if (errorCode(error) === 'ENOENT') throw new Error(`File ${path} does not exist`);
+    throw new Error(`File ${path} can't be read: ${messageOf(error)}`, { cause: error });
   }
 }
 

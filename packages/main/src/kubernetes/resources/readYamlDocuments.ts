@@ -27,7 +27,8 @@ export async function readYamlDocuments(text: string): Promise<unknown[]> {
   });
   return Array.from(documents, document => {
     const [error] = document.errors;
-    if (error) throw error;
+    // After the place comes a drawing of it, of which a message leaves only a muddle.
+    if (error) throw new Error(error.message.replace(/:\n.*$/s, '.'), { cause: error });
     return document.toJS();
   });
 }
