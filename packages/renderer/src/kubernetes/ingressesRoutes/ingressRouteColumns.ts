@@ -7,7 +7,7 @@ import type { IngressRouteUI } from './IngressRouteUtils.ts';
 
 export const ingressRouteColumns = kubernetesColumns<IngressRouteUI>([
   new Column<IngressRouteUI>('Host/Path', {
-    width: 'minmax(7rem, 1.5fr)',
+    width: 'minmax(8.5rem, 3fr)',
     givesWay: 2,
     renderer: HostPathLinksCell,
     comparator: byText(({ hostPaths: [first] }) => first?.label ?? ''),
