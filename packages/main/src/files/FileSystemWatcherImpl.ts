@@ -43,8 +43,8 @@ export class FileSystemWatcherImpl {
       if (this.#parentWatcher !== watcher || !isFolder(parent)) return;
       this.#parentWatcher = undefined;
       watcher.dispose();
-      // What has appeared together with the folder is new too.
-      this.#watch(0);
+      // What has appeared together with the folder is new too, also where a file system doesn't know when.
+      this.#watch(Number.NEGATIVE_INFINITY);
     };
     watcher.onDidCreate(start);
     watcher.onReady(() => {
