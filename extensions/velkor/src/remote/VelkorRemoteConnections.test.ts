@@ -168,6 +168,11 @@ test('tells a host without its engine from one that works, in the order of the l
       { name: 'other', error, status: 'stopped' },
     ]),
   );
+
+  // Somebody gives a name to another engine.
+  listed[0] = toListed('idle', server);
+  await vi.advanceTimersByTimeAsync(5000);
+  await eventually(() => expect(connections.find(({ name }) => name === 'idle')?.status()).toBe('started'));
 });
 
 test('a host that answers nothing any more is shown as stopped', async () => {

@@ -23,6 +23,8 @@ interface ConnectionListFormatJson {
 }
 
 interface RemoteSystemConnection {
+  /** As it was listed when the tunnel was made. */
+  listed: ConnectionListFormatJson;
   sshTunnel: VelkorRemoteSshTunnel;
   connectionDisposable: Disposable;
 }
@@ -90,8 +92,11 @@ export class VelkorRemoteConnections {
 
   async #refreshRemoteConnections(): Promise<void> {
     const listed = await grabRemoteConnections();
-    const names = new Set(listed.map(({ Name }) => Name));
-    this.#cleanupConnections([...this.#connections.keys()].filter(name => !names.has(name)));
+    // A name may lead to another host by now.
+    const isListed = ({ Name, URI, Identity }: ConnectionListFormatJson): boolean =>
+      listed.some(other => other.Name === Name && other.URI === URI && other.Identity === Identity);
+    const outdated = [...this.#connections].filter(([, connection]) => !isListed(connection.listed));
+    this.#cleanupConnections(outdated.map(([name]) => name));
     const added = listed.filter(({ Name }) => !this.#connections.has(Name));
     await Promise.all(
       added.map(connection =>
@@ -119,7 +124,7 @@ export class VelkorRemoteConnections {
         },
         endpoint: { socketPath: localPath },
       });
-      this.#connections.set(name, { sshTunnel, connectionDisposable });
+      this.#connections.set(name, { listed: connection, sshTunnel, connectionDisposable });
     } catch (error: unknown) {
       sshTunnel.disconnect();
       throw error;
