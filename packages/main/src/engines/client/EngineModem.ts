@@ -54,9 +54,14 @@ export class EngineModem {
     return options.isStream ? this.stream(options) : parseAnswer(await this.fetch(options));
   }
 
-  /** The answer's content. */
+  /** The answer's content. Empty where somebody else has just done what is asked for. */
   async fetch(options: EngineRequest): Promise<string> {
-    return text(await this.stream(options));
+    try {
+      return await text(await this.stream(options));
+    } catch (error: unknown) {
+      if (isDone(options, error)) return '';
+      throw error;
+    }
   }
 
   stream(options: EngineRequest): Promise<IncomingMessage> {
@@ -135,6 +140,12 @@ async function refusalOf(response: IncomingMessage, { statusCodes }: EngineReque
   const { statusCode = 0 } = response;
   const reason = statusCodes?.[statusCode];
   return new EngineError(statusCode, typeof reason === 'string' ? reason : undefined, await text(response));
+}
+
+/** Whether it runs already that is to be started, or is gone that is to be deleted. */
+function isDone({ method }: EngineRequest, error: unknown): boolean {
+  const { statusCode } = error instanceof EngineError ? error : {};
+  return statusCode === 304 || (statusCode === 404 && method === 'DELETE');
 }
 
 function toBase64(record: object): string {

@@ -60,3 +60,13 @@ test.each([
   const { client } = await connect(status, answer);
   await expect(client.startPod('pod')).rejects.toHaveProperty('message', message);
 });
+
+test('it is no failure that somebody else was faster', async () => {
+  const { client: unchanged } = await connect(304, '');
+  await unchanged.getContainer('web').start();
+  await unchanged.stopPod('pod');
+  const { client: gone } = await connect(404, '{"message":"gone"}');
+  await gone.getContainer('web').remove();
+  await gone.removePod('pod');
+  await expect(gone.getContainer('web').stop()).rejects.toThrow('gone');
+});
