@@ -52,6 +52,19 @@ test('doesn’t say that there are no events before the cluster has said it', as
   await expect.element(screen.getByText('No events')).toBeVisible();
 });
 
+test('says why there is nothing to see yet, and shows the object once the cluster is there', async () => {
+  cluster = new FakeCluster(
+    { contextName: 'lost', namespace: 'default' },
+    { reachable: false, errorMessage: 'no route' },
+  );
+  const screen = await open('summary');
+  await expect.element(screen.getByText('no route')).toBeVisible();
+  cluster.health = {};
+  cluster.refresh();
+  publish({ color: 'blue' });
+  await expect.element(screen.getByText('blue')).toBeVisible();
+});
+
 test('stays with a pod that comes back after its restart', async () => {
   const put = (uid: string): void =>
     cluster.set('pods', { metadata: { name: 'web', uid }, ...{ status: { podIP: `10.0.0.${uid}` } } });
