@@ -7,7 +7,7 @@ import { CancellationTokenSource } from '@velkor-desktop/core-api/events/Cancell
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { RunError } from '@velkor-desktop/core-api/run-error';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Host } from '../host/Host.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { Exec } from './Exec.ts';
@@ -82,6 +82,23 @@ test('cancelling ends the program and keeps what it has printed', async () => {
   expect(error.message).toBe('Failed to execute command: Execution cancelled');
   await vi.waitFor(() => expect(() => process.kill(Number(error.stdout), 0)).toThrow('ESRCH'));
   expect(logger.error).toHaveBeenCalledExactlyOnceWith('Execution cancelled');
+});
+
+test('a program that takes no notice of that is ended all the same, a minute later', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const source = new CancellationTokenSource();
+  let id = 0;
+  const log = (text: string): void => {
+    id = Number(text);
+    source.cancel();
+  };
+  const logger = { log, warn: vi.fn(), error: vi.fn() };
+  const script = 'trap "" TERM; echo $$; while :; do sleep 0.1; done';
+  await expect(shell(script, { token: source.token, logger })).rejects.toThrow('cancelled');
+  expect(process.kill(id, 0)).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(() => process.kill(id, 0)).toThrow('ESRCH'));
 });
 
 test('cancelling a program that has ended does nothing', async () => {

@@ -2,6 +2,9 @@ import type { ChildProcess } from 'node:child_process';
 import type { RunOptions, RunResult } from '@velkor-desktop/api';
 import { RunError, type RunErrorDetails } from '@velkor-desktop/core-api/run-error';
 
+/** For a program to end in order once it is cancelled. */
+const LONGEST_END = 60_000;
+
 interface ChildOutput {
   stdout: string;
   stderr: string;
@@ -37,6 +40,9 @@ export function awaitChildProcess(
         return;
       }
       child.kill();
+      // One that hangs may take no notice, and is asked again and again.
+      const timer = setTimeout(() => child.kill('SIGKILL'), LONGEST_END).unref();
+      child.once('exit', () => clearTimeout(timer));
       const line = 'Execution cancelled';
       fail(line, { message: `Failed to execute command: ${line}`, cancelled: true });
     }),
