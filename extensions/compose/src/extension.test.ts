@@ -146,6 +146,16 @@ test('updates nothing to an older version than there is by now', async () => {
   expect(system.askedFor).toEqual([]);
 });
 
+test('removes nothing that has come in the place of its own copy', async () => {
+  await system.addProgram('docker-compose', answer('v2.39.0'));
+  const { tool } = await start();
+  await system.addProgram('docker-compose.real', answer('v2.39.0'));
+  await rm(join(system.folder, 'docker-compose'));
+  await symlink('docker-compose.real', join(system.folder, 'docker-compose'));
+  await expect(tool.installer?.doUninstall(logger)).rejects.toThrow('installed by other means');
+  expect(system.askedFor).toEqual([]);
+});
+
 test('sets up what is installed without the network', async () => {
   await system.addProgram('docker-compose', answer('v2.39.0'));
   server.failure = { status: 503, message: 'No route' };

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { deleteExecutableAsAdmin } from './deleteProgram.ts';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
@@ -173,7 +174,10 @@ export class ManagedTool {
 
   async #uninstall(): Promise<void> {
     const { name } = this.tool;
+    await this.refresh();
     if (!this.#installed) throw new Error(`Cannot uninstall ${name}. No version detected.`);
+    const { path, isOurs } = this.#installed;
+    if (!isOurs) throw new Error(`Cannot uninstall ${path}. It was installed by other means.`);
     // First what the user can refuse.
     await deleteExecutableAsAdmin(getSystemBinaryPath(name));
     await this.download.delete();
@@ -204,7 +208,9 @@ export class ManagedTool {
 
   /** Nothing else says it among the resources, nor when the versions to choose from can't be listed. */
   async #tellOfFailedUpdate(error: unknown): Promise<never> {
-    await window.showErrorMessage(`Unable to update ${this.tool.name} binary: ${messageOf(error)}`);
+    await window.showErrorMessage(
+      `Unable to update ${this.tool.name} binary: ${escapeMarkdown(messageOf(error))}`,
+    );
     throw error;
   }
 }

@@ -1,4 +1,5 @@
 import { commands, context, env, type TelemetryLogger, window } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import type { ManagedTool } from './ManagedTool.ts';
@@ -63,7 +64,9 @@ export class ToolOnboarding {
       this.managedTool.setInstalled({ version: removeVersionPrefix(this.#release.tag), path });
       successful = true;
     } catch (error: unknown) {
-      await window.showErrorMessage(`Unable to download ${this.tool.name} binary: ${messageOf(error)}`);
+      await window.showErrorMessage(
+        `Unable to download ${this.tool.name} binary: ${escapeMarkdown(messageOf(error))}`,
+      );
     } finally {
       this.#report('downloadCommand', { successful, version: this.#release?.tag });
     }
@@ -95,7 +98,9 @@ export class ToolOnboarding {
     if (!path) {
       const folder = this.download.getExtensionStorageBin();
       const where = `${env.appName} was unable to locate the ${name} binary in the ${folder} folder.`;
-      await window.showErrorMessage(`${where} Please reinstall ${name} to ${folder} and try again.`);
+      await window.showErrorMessage(
+        escapeMarkdown(`${where} Please reinstall ${name} to ${folder} and try again.`),
+      );
       return false;
     }
     try {
@@ -105,7 +110,7 @@ export class ToolOnboarding {
       this.managedTool.setInstalled(await this.finder.read(installed));
       await warnOutsideSearchPath(installed, key);
     } catch (error: unknown) {
-      await window.showErrorMessage(`Unable to install ${name} binary: ${messageOf(error)}`);
+      await window.showErrorMessage(`Unable to install ${name} binary: ${escapeMarkdown(messageOf(error))}`);
       throw error;
     } finally {
       await this.systemWide.refresh();
