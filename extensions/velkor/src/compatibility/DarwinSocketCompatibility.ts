@@ -65,7 +65,7 @@ export class DarwinSocketCompatibility implements SocketCompatibility {
     promptRestart(machine).catch(async (error: unknown) => {
       const problem = `Failed at restarting velkor machine ${machine.Name}. Error: ${error}`;
       console.error(problem);
-      await window.showErrorMessage(problem, 'OK');
+      await window.showErrorMessage(escapeMarkdown(problem), 'OK');
     });
   }
 }

@@ -9,6 +9,7 @@ import {
   type ProviderStatus,
   window,
 } from '@velkor-desktop/api';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Mutex } from 'async-mutex';
 import { repeat } from '../async/repeat.ts';
@@ -134,7 +135,7 @@ export class MachineMonitor {
     const wasShown = this.#wslWarningShown;
     this.#wslWarningShown = isWSLServiceError(complaints);
     if (!this.#wslWarningShown || wasShown) return;
-    window.showWarningMessage(toWarning(complaints.trim())).catch(reportFailure);
+    window.showWarningMessage(escapeMarkdown(toWarning(complaints.trim()))).catch(reportFailure);
   }
 
   async #updateRecords(list: MachineJSON[]): Promise<void> {
