@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type {
   ConfigurationScope,
@@ -72,6 +72,38 @@ describe('the settings file', () => {
 
     await write('settings.json', { ...settings, 'test.size': 1 });
     expect(await savedSettings(registry)).toEqual({ 'test.list': ['b'], 'test.text': 'c', 'test.new': 1 });
+  });
+
+  test('waits for who is editing it to mend a mistake, and is kept beside the new one when nobody does', async () => {
+    await write('settings.json', { 'test.size': 1 });
+    const registry = await start();
+    const path = join(folder, 'settings.json');
+    const mistaken = '{ "test.size": 2, }';
+    await writeFile(path, mistaken);
+    vi.spyOn(console, 'error').mockReturnValue();
+    const saved = vi.fn();
+    registry.onDidSave(saved);
+    await registry.updateConfigurationValue('test.text', 'a');
+    await vi.waitFor(() => expect(saved).toHaveBeenCalledOnce());
+    expect(saved).toHaveBeenCalledWith({
+      failure: expect.objectContaining({ message: expect.stringContaining('JSON') }),
+    });
+    expect(await readFile(path, 'utf-8')).toBe(mistaken);
+
+    expect(await savedSettings(registry)).toEqual({ 'test.size': 1, 'test.text': 'a' });
+    const [backup = ''] = (await readdir(folder)).filter(name => name.includes('backup'));
+    expect(await readFile(join(folder, backup), 'utf-8')).toBe(mistaken);
+  });
+
+  test('is replaced by the first save when it was damaged at the start', async () => {
+    await writeFile(join(folder, 'settings.json'), '{');
+    vi.spyOn(console, 'error').mockReturnValue();
+    const registry = await start();
+    const saved = vi.fn();
+    registry.onDidSave(saved);
+    await registry.updateConfigurationValue('test.text', 'a');
+    await vi.waitFor(() => expect(saved).toHaveBeenCalledWith({}));
+    expect(await readdir(folder)).toHaveLength(2);
   });
 
   test('may hold values of a wrong type, which wait there until they are mended', async () => {

@@ -22,6 +22,7 @@ import {
 } from '@velkor-desktop/core-api/configuration';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import { inject, injectable, optional } from 'inversify';
 import { Directories } from '../directories/Directories.ts';
@@ -36,7 +37,7 @@ import { LockedConfiguration } from './LockedConfiguration.ts';
 import { LockedKeysView } from './LockedKeysView.ts';
 import { ManagedConfiguration, type ManagedSettings } from './ManagedConfiguration.ts';
 import { parseJsonObject } from './parseJsonObject.ts';
-import { readSettingsFile } from './readSettingsFile.ts';
+import { readSettingsFile, setAside } from './readSettingsFile.ts';
 import { resolveDeclarativeDefault } from './resolveDeclarativeDefault.ts';
 import { SettingsFileWriter } from './SettingsFileWriter.ts';
 
@@ -58,6 +59,9 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   #writer: SettingsFileWriter | undefined;
   /** What the file holds, as far as it was read or written here. */
   #saved: Record<string, unknown> = {};
+  /** What the file held at the start, if that was damaged. It is kept elsewhere. */
+  #damaged: Buffer | undefined;
+  #isEnding = false;
 
   readonly #onDidUpdateConfiguration = new EventEmitter<ConfigurationUpdate>();
   readonly onDidUpdateConfiguration = this.#onDidUpdateConfiguration.event;
@@ -96,6 +100,7 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.#fill(CONFIGURATION_DEFAULT_SCOPE, { ...file.settings, ...managed.user });
 
     this.#saved = file.settings;
+    this.#damaged = file.damaged;
     let written = this.#saved;
     this.#writer = new SettingsFileWriter(path, async () => {
       await this.#takeOverEdits(path);
@@ -138,15 +143,25 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.#writer?.schedule();
   }
 
+  /** What the file says by now; nothing when it can't be read. Fails while it is damaged: whoever edits it may mend it. */
+  async #readEdits(path: string): Promise<Record<string, unknown> | undefined> {
+    const content = await readFile(path).catch((error: unknown) => {
+      console.error(`Unable to read ${path} before it is replaced`, error);
+    });
+    if (!content || this.#damaged?.equals(content)) return undefined;
+    try {
+      return parseJsonObject(content.toString('utf-8'));
+    } catch (cause: unknown) {
+      if (!this.#isEnding) throw new Error(`The file isn't valid JSON. ${messageOf(cause)}`, { cause });
+      console.error(`${path} was damaged, and is kept as ${await setAside(path, content, this.host)}`, cause);
+      return undefined;
+    }
+  }
+
   /** Whoever has edited the file since the start must not lose that to the next save. */
   async #takeOverEdits(path: string): Promise<void> {
-    let edited: Record<string, unknown>;
-    try {
-      edited = parseJsonObject(await readFile(path, 'utf-8'));
-    } catch (error: unknown) {
-      console.error(`Unable to read ${path} before it is replaced`, error);
-      return;
-    }
+    const edited = await this.#readEdits(path);
+    if (!edited) return;
     const current = Object.fromEntries(this.#values.of(CONFIGURATION_DEFAULT_SCOPE));
     const isSame = (key: string, one: Record<string, unknown>, other: Record<string, unknown>): boolean => {
       const standard = this.#values.registeredDefaults.get(key);
@@ -180,6 +195,7 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
 
   /** Waits until what was changed is on the disk. */
   async asyncDispose(): Promise<void> {
+    this.#isEnding = true;
     await this.#writer?.asyncDispose();
   }
 

@@ -11,6 +11,8 @@ interface SettingsFileContent {
   settings: Record<string, unknown>;
   /** What the user should be told of the file. */
   notifications: NotificationCardOptions[];
+  /** What stands in a damaged file, and has been set aside. */
+  damaged?: Buffer;
 }
 
 /** What the user is told of a damaged file. */
@@ -42,8 +44,7 @@ export async function readSettingsFile(
   } catch (error: unknown) {
     console.error(`Unable to parse ${path} file`, error);
   }
-  const backupPath = `${path}.backup-${host.now().getTime()}`;
-  await writeFile(backupPath, content, { mode: 0o600 });
+  const backupPath = await setAside(path, content, host);
   const notification: NotificationCardOptions = {
     extensionId: 'core',
     title,
@@ -52,7 +53,14 @@ export async function readSettingsFile(
     highlight: true,
     silent: true,
   };
-  return { settings: {}, notifications: [notification] };
+  return { settings: {}, notifications: [notification], damaged: content };
+}
+
+/** Keeps what is in a file that is about to be replaced. Answers where. */
+export async function setAside(path: string, content: Buffer, host: Pick<Host, 'now'>): Promise<string> {
+  const backupPath = `${path}.backup-${host.now().getTime()}`;
+  await writeFile(backupPath, content, { mode: 0o600 });
+  return backupPath;
 }
 
 async function readOrCreate(path: string): Promise<Buffer> {
