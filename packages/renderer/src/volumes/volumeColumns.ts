@@ -31,7 +31,7 @@ export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
     initialOrder: 'descending',
   }),
   new Column<VolumeInfoUI>('Actions', {
-    width: 'minmax(5rem, 1fr)',
+    width: 'minmax(3.5rem, 1fr)',
     align: 'right',
     renderer: VolumeActionsCell,
     overflow: true,

@@ -537,6 +537,22 @@ describe('a long table', () => {
     expect(failed).not.toHaveBeenCalled();
   });
 
+  test('has no gap in the window when others come and go, wherever it is scrolled', async () => {
+    const screen = await show(long);
+    const getDrawnEnd = () => {
+      const rows = page.getByRole('row').elements();
+      const edges = rows.map(element => element.getBoundingClientRect());
+      return Math.max(...edges.filter(({ top }) => top < innerHeight).map(({ bottom }) => bottom));
+    };
+    for (const [index, position] of [10_000, 10_040, 10_080, 10_120, 10_160].entries()) {
+      window.scrollTo(0, position);
+      await expect.poll(() => getRowNames().length).toBeGreaterThan(30);
+      await screen.rerender({ data: data.slice(0, -1 - index) });
+      // Between the rows is some space.
+      expect(getDrawnEnd()).toBeGreaterThan(innerHeight - 10);
+    }
+  });
+
   test('shows its end when it gets shorter than the place scrolled to', async () => {
     const screen = await show(long);
     window.scrollTo(0, 50_000);
