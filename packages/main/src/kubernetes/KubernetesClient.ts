@@ -95,8 +95,9 @@ export class KubernetesClient implements KubernetesHealths {
     this.apiGroups = new ApiGroups(this.current);
     this.resources = new ResourceOperations(this.current, paths, telemetry);
     this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
-    this.logs = new PodLogs(this.current, paths, telemetry);
-    this.shells = new PodShells(this.current, paths, getScrollback(configurationRegistry));
+    const scrollback = getScrollback(configurationRegistry);
+    this.logs = new PodLogs(this.current, paths, telemetry, scrollback);
+    this.shells = new PodShells(this.current, paths, scrollback);
     const removed = new RemovedObjects(join(directories.getDataDirectory(), 'kubernetes-restarts'));
     this.restarts = new PodRestarts(this.current, paths, telemetry, removed);
     this.portForwardService = new PortForwardService(this.current, paths, apiSender);

@@ -42,9 +42,9 @@ export class PodLogs {
       void response.write(`${withTime ? `${time.toISOString()} ` : ''}${text}\n`);
     response.writeHead(200, { 'content-type': 'text/plain' });
     response.flushHeaders();
-    const tail = query.get('tailLines');
     const lines = this.#lines.get(key) ?? [];
-    for (const line of tail === null ? lines : lines.slice(lines.length - Number(tail))) write(line);
+    const tail = Number(query.get('tailLines') ?? lines.length);
+    for (const line of lines.slice(Math.max(0, lines.length - tail))) write(line);
     if (query.get('follow') !== 'true' || !isRunning(container)) return void response.end();
     const follower = { key, container: container.container, write, end: () => response.end() };
     this.#followers.add(follower);

@@ -12,6 +12,9 @@ import { TimedLines } from './TimedLines.ts';
 const SHORTEST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
 
+/** More lines than this are in no window. */
+const MOST_ROWS = 500;
+
 /** The pod is gone, or the user may no longer see it. */
 const FINAL = [403, 404];
 
@@ -23,6 +26,7 @@ export class PodLogs {
     private readonly current: CurrentContext,
     private readonly paths: ResourcePaths,
     private readonly telemetry: UsageTracker,
+    private readonly getScrollback: () => number,
   ) {
     current.onDidLeave(() => this.dispose());
   }
@@ -51,6 +55,8 @@ export class PodLogs {
           container: containerName,
           follow: true,
           timestamps: true,
+          // Earlier ones would scroll out of the terminal at once, and can be many.
+          tailLines: this.getScrollback() + MOST_ROWS,
           // The cluster takes no fractions of seconds here.
           sinceTime: lines.last ? new Date(lines.last).toISOString().replace(/\.\d+/, '') : undefined,
         },

@@ -115,6 +115,15 @@ test('a switch of the context ends its shells and logs', async () => {
   expect(log.text).toBe('before\n');
 });
 
+test('of a long log only what the terminal keeps is sent', async () => {
+  const { cluster, putPod, readLog } = await start();
+  putPod('web', 'main');
+  for (let line = 1; line <= 2000; line++) cluster.log('web', `line ${line}`);
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toContain('line 2000\n'));
+  expect(log.text.split('\n', 1)).toEqual(['line 501']);
+});
+
 test('a log goes through each run of a container that crashes', async () => {
   const { cluster, putPod, readLog } = await start();
   putPod('web', 'main');
