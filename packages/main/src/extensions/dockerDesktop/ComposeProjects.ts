@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import type { SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
 import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
@@ -50,13 +51,12 @@ export class ComposeProjects {
 
   /** Starts what doesn't run yet, or has changed. */
   async startVM(extensionId: string, composeFile: string): Promise<void> {
-    await this.#execComposeCommand(extensionId, composeFile, 'up', '-d', '--remove-orphans');
+    await this.#compose(extensionId, composeFile, [['up', '-d', '--remove-orphans']]);
   }
 
   /** For good: only what the extension keeps in volumes with a name is left. */
   async stop(extensionId: string, composeFile: string): Promise<void> {
-    await this.#execComposeCommand(extensionId, composeFile, 'rm', '--stop', '--force', '-v');
-    await this.#execComposeCommand(extensionId, composeFile, 'down');
+    await this.#compose(extensionId, composeFile, [['rm', '--stop', '--force', '-v'], ['down']]);
   }
 
   /** Waits until the page can reach the backend. */
@@ -73,23 +73,35 @@ export class ComposeProjects {
   /** The engine knows; what the program tells of its projects differs with its version. */
   async #isVelkorDesktopServiceAlive(extensionId: string): Promise<boolean> {
     const project = getComposeProjectNameFromId(extensionId);
-    const containers = await this.engines.containerListings.listSimpleContainersByLabel(
-      'com.docker.compose.project',
-      project,
-    );
+    const containers = await this.#listContainers(project);
     return containers.some(
       ({ Labels, State }) => Labels['com.docker.compose.service'] === RELAY_SERVICE && State === 'running',
     );
   }
 
-  async #execComposeCommand(extensionId: string, composeFile: string, ...command: string[]): Promise<void> {
+  async #compose(extensionId: string, composeFile: string, commands: string[][]): Promise<void> {
     const program = this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
-    const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
-    await this.exec.exec(program, ['-p', getComposeProjectNameFromId(extensionId), ...command], {
-      env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) },
-      cwd: dirname(composeFile),
-    });
+    const project = getComposeProjectNameFromId(extensionId);
+    const env = { DOCKER_HOST: toDockerHost(await this.#findSocket(project)) };
+    for (const command of commands) {
+      await this.exec.exec(program, ['-p', project, ...command], { env, cwd: dirname(composeFile) });
+    }
+  }
+
+  /** Of the engine that has the project already: by now another one may be the first. */
+  async #findSocket(project: string): Promise<string> {
+    const { connections } = this.engines;
+    const [container] = await this.#listContainers(project);
+    const { endpoint } = container
+      ? connections.getMatchingProvider(container.engineId).connection
+      : connections.getFirstRunningConnection()[0];
+    return endpoint.socketPath;
+  }
+
+  #listContainers(project: string): Promise<SimpleContainerInfo[]> {
+    const { containerListings } = this.engines;
+    return containerListings.listSimpleContainersByLabel('com.docker.compose.project', project);
   }
 }
 

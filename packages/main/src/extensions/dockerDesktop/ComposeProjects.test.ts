@@ -1,0 +1,32 @@
+import { join } from 'node:path';
+import type { RunOptions } from '@velkor-desktop/api';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
+import { expect, test } from 'vitest';
+import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { createTestHost } from '../../testing/createTestHost.ts';
+import { ComposeProjects } from './ComposeProjects.ts';
+
+test('a backend is stopped on the engine that has it, and started on the first when none does', async () => {
+  const folder = await createTemporaryFolder();
+  const { registry, connect } = await createTestContainerRegistry();
+  const Labels = { 'com.docker.compose.project': 'velkor-desktop-ext-acme-tools' };
+  const engines = { first: [], second: [{ Id: 'a', Labels }] };
+  for (const [name, containers] of Object.entries(engines)) {
+    const socketPath = join(folder, name);
+    await startSocketServer(socketPath, ({ url }, response) => {
+      if (url?.startsWith('/containers/')) response.end(JSON.stringify(containers));
+    });
+    connect(name, socketPath);
+  }
+  const hosts: (string | undefined)[] = [];
+  const exec = async (command: string, args?: readonly string[], options?: RunOptions) => {
+    if (args?.includes('rm')) engines.second.pop();
+    hosts.push(options?.env?.DOCKER_HOST);
+    return { command, stdout: '', stderr: '' };
+  };
+  const projects = new ComposeProjects({ exec }, registry, createTestHost({ platform: 'win32' }));
+  await projects.startVM('other', join(folder, 'compose.yaml'));
+  await projects.stop('acme.tools', join(folder, 'compose.yaml'));
+  expect(hosts).toEqual(['first', 'second', 'second'].map(name => `unix://${join(folder, name)}`));
+});
