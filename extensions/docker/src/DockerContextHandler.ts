@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { env } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { DockerContextInfo, DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
+import { changeFile } from '@velkor-desktop/system/changeFile';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import type { DockerConfig } from './DockerConfig.ts';
 import { NPIPE_SCHEME, UNIX_SCHEME, UNIX_SOCKET_PATH, WINDOWS_NPIPE } from './docker-api.ts';
@@ -138,10 +139,12 @@ export class DockerContextHandler {
     if (!contexts.some(({ name }) => name === contextName)) {
       throw new Error(`Context ${contextName} not found`);
     }
-    const config = parseConfig(await readFile(path, 'utf-8'));
-    if (contextName === DEFAULT_CONTEXT) delete config.currentContext;
-    else config.currentContext = contextName;
-    await replaceFile(path, JSON.stringify(config, undefined, '\t'));
+    await changeFile(path, (text = '{}') => {
+      const config = parseConfig(text);
+      if (contextName === DEFAULT_CONTEXT) delete config.currentContext;
+      else config.currentContext = contextName;
+      return JSON.stringify(config, undefined, '\t');
+    });
   }
 
   #getStorePath(): string {

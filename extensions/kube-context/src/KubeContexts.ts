@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { type Disposable, type QuickPickItem, type StatusBarItem, tray, window } from '@velkor-desktop/api';
+import { changeFile } from '@velkor-desktop/system/changeFile';
 import { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
-import { replaceFile } from '@velkor-desktop/system/replaceFile';
 
 /** What this extension reads of a kubeconfig. */
 interface KubeConfig {
@@ -62,11 +62,13 @@ export class KubeContexts {
       await window.showErrorMessage('No kubeconfig file found');
       return;
     }
-    const change = this.#lastSwitch.then(async () => {
-      const editor = new KubeconfigEditor(await readFile(file, 'utf-8'));
-      editor.setCurrentContext(name);
-      await replaceFile(file, editor.toString());
-    });
+    const change = this.#lastSwitch.then(() =>
+      changeFile(file, (text = '') => {
+        const editor = new KubeconfigEditor(text);
+        editor.setCurrentContext(name);
+        return editor.toString();
+      }),
+    );
     this.#lastSwitch = change.catch(() => {});
     await change;
   }

@@ -1,11 +1,13 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
 import { chmod, mkdir, readdir, readFile, stat, symlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
 import { removeAbandonedFiles, temporaryPrefix } from './abandonedFiles.ts';
+import { changeFile } from './changeFile.ts';
 import { replaceFile } from './replaceFile.ts';
 
 test('a file keeps its permissions, and one that is new is for its owner only', async () => {
@@ -35,6 +37,20 @@ test('a file for which there isn’t enough room stays as it was', async () => {
   );
   expect(await readFile(path, 'utf-8')).toBe('former');
   expect(await readdir(join(path, '..'))).toEqual(['settings.json']);
+});
+
+test('what another program writes during a change is changed, and not lost', async () => {
+  const folder = await createTemporaryFolder();
+  const path = join(folder, 'config');
+  await writeFile(path, 'a');
+  const others = ['b', 'c'];
+  await changeFile(path, text => {
+    const other = others.shift();
+    if (other) writeFileSync(path, other);
+    return `${text}!`;
+  });
+  expect(await readFile(path, 'utf-8')).toBe('c!');
+  expect(await readdir(folder)).toEqual(['config']);
 });
 
 test('only what killed processes have left behind is removed', async () => {

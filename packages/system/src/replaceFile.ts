@@ -2,23 +2,26 @@ import { randomBytes } from 'node:crypto';
 import { open, realpath, rename, rm, stat } from 'node:fs/promises';
 import { temporaryPrefix } from './abandonedFiles.ts';
 
-interface ReplaceFileOptions {
+export interface ReplaceFileOptions {
   encoding?: BufferEncoding;
   /** For an existing file too, which otherwise keeps its permissions. */
   mode?: number;
+  /** Asked at last, since a busy disk takes its time. Otherwise the file stays as it is. */
+  isCurrent?(): Promise<boolean>;
 }
 
 /**
  * Writes a user's file whole or not at all, since other programs may read it at any time. An existing file keeps its
- * permissions and its owner, and stays where a symbolic link leads to; a new one is readable by the owner only.
+ * permissions and its owner, and stays where a symbolic link leads to; a new one is readable by the owner only. Answers whether
+ * it was written.
  *
  * The well-known libraries for this take a file for written of which the disk had room for a part.
  */
 export async function replaceFile(
   path: string,
   content: string | Buffer,
-  { encoding, mode }: ReplaceFileOptions = {},
-): Promise<void> {
+  { encoding, mode, isCurrent }: ReplaceFileOptions = {},
+): Promise<boolean> {
   const target = await realpath(path).catch(() => path);
   const former = await stat(target).catch(() => undefined);
   const temporary = temporaryPrefix(target) + randomBytes(4).toString('hex');
@@ -33,7 +36,10 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
-    await rename(temporary, target);
+    const isWanted = (await isCurrent?.()) ?? true;
+    if (isWanted) await rename(temporary, target);
+    else await rm(temporary, { force: true });
+    return isWanted;
   } catch (error: unknown) {
     await rm(temporary, { force: true });
     throw error;

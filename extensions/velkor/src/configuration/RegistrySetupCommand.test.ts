@@ -1,8 +1,8 @@
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
 import { commands, window } from '@velkor-desktop/api/testing/module';
+import { changeFile } from '@velkor-desktop/system/changeFile';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { writeUserFile } from '../files/userFile.ts';
 import { RegistryConfigurationImpl } from './RegistryConfigurationImpl.ts';
 
 let api: FakeApi;
@@ -58,7 +58,7 @@ test('keeps what other programs write while the user thinks', async () => {
 });
 
 test('says so when the file can’t be read', async () => {
-  await writeUserFile(configuration.getRegistryConfFilePath(), '[[registry');
+  await changeFile(configuration.getRegistryConfFilePath(), () => '[[registry');
   await commands.executeCommand('velkor.setupRegistry');
   const path = configuration.getRegistryConfFilePath();
   expect(api.callsOf('window.showErrorMessage')).toEqual([

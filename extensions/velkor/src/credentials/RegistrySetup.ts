@@ -2,12 +2,13 @@ import { homedir, userInfo } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type ExtensionContext, env, fs, type Registry, registry } from '@velkor-desktop/api';
 import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
+import { changeFile } from '@velkor-desktop/system/changeFile';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { Mutex } from 'async-mutex';
 import type {
   RegistryConfiguration,
   RegistryConfigurationEntry,
 } from '../configuration/RegistryConfiguration.ts';
-import { readUserFile, writeUserFile } from '../files/userFile.ts';
 import {
   type ContainersAuthConfigFile,
   decodeLogin,
@@ -76,7 +77,7 @@ export class RegistrySetup {
   /** Brings the application what has changed in the file. */
   protected updateRegistries(): Promise<void> {
     return this.#mutex.runExclusive(async () => {
-      const file = await this.#readAuthFile();
+      const file = readAuths(await readFileIfThere(this.getAuthFileLocation()));
       if (!file) return;
       const { auths = {} } = file;
       const settings = await this.#readRegistriesConf();
@@ -154,29 +155,18 @@ export class RegistrySetup {
   }
 
   /** Fails, and leaves the file alone, when what is in it can't be read. */
-  async #changeAuthFile(
-    change: (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void,
-  ): Promise<void> {
-    const file = await this.#readAuthFile();
-    if (!file) throw new Error(`${this.getAuthFileLocation()} is damaged. Correct or remove it`);
-    const before = formatAuthFile(file);
-    file.auths ??= {};
-    change(file.auths);
-    const text = formatAuthFile(file);
-    if (text === before) return;
-    await writeUserFile(this.getAuthFileLocation(), text, { mode: 0o600, folderMode: 0o700 });
-  }
-
-  /** Answers nothing when the file can't be understood. */
-  async #readAuthFile(): Promise<ContainersAuthConfigFile | undefined> {
-    const text = await readUserFile(this.getAuthFileLocation());
-    if (text === undefined) return {};
-    try {
-      return parseAuthFile(text);
-    } catch (error: unknown) {
-      console.error('Error parsing auth file', error);
-      return undefined;
-    }
+  #changeAuthFile(change: (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void): Promise<void> {
+    const path = this.getAuthFileLocation();
+    const changeText = (text: string | undefined): string | undefined => {
+      const file = readAuths(text);
+      if (!file) throw new Error(`${path} is damaged. Correct or remove it`);
+      const before = formatAuthFile(file);
+      file.auths ??= {};
+      change(file.auths);
+      const changed = formatAuthFile(file);
+      return changed === before ? undefined : changed;
+    };
+    return changeFile(path, changeText, { mode: 0o600, folderMode: 0o700 });
   }
 
   async #readRegistriesConf(): Promise<RegistryConfigurationEntry[]> {
@@ -215,6 +205,17 @@ export class RegistrySetup {
     } catch (error: unknown) {
       console.error('Error removing registry from registries.conf', serverUrl, error);
     }
+  }
+}
+
+/** Answers nothing when the file can't be understood. */
+function readAuths(text: string | undefined): ContainersAuthConfigFile | undefined {
+  if (text === undefined) return {};
+  try {
+    return parseAuthFile(text);
+  } catch (error: unknown) {
+    console.error('Error parsing auth file', error);
+    return undefined;
   }
 }
 

@@ -1,7 +1,8 @@
 import { parse, parseDocument, patch, stringify } from '@decimalturn/toml-patch';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { changeFile } from '@velkor-desktop/system/changeFile';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { Mutex } from 'async-mutex';
-import { readUserFile, writeUserFile } from './userFile.ts';
 
 export type TomlTable = Record<string, unknown>;
 
@@ -17,19 +18,20 @@ export class TomlFile {
 
   /** An empty table when there is no file. */
   async read(): Promise<TomlTable> {
-    return this.#parse((await readUserFile(this.getPath())) ?? '');
+    return this.#parse((await readFileIfThere(this.getPath())) ?? '');
   }
 
   /** Changes the file's current content; no other change comes in between. Nothing is written when nothing changes. */
   change(change: (document: TomlTable) => void): Promise<void> {
-    return this.#mutex.runExclusive(async () => {
-      const text = (await readUserFile(this.getPath())) ?? this.template;
-      const document = this.#parse(text);
-      const lists = copyLists(document);
-      change(document);
-      const changed = format(addInnerTables(removeTables(text, lists, document), document), document);
-      if (changed !== text) await writeUserFile(this.getPath(), changed);
-    });
+    return this.#mutex.runExclusive(() =>
+      changeFile(this.getPath(), (text = this.template) => {
+        const document = this.#parse(text);
+        const lists = copyLists(document);
+        change(document);
+        const changed = format(addInnerTables(removeTables(text, lists, document), document), document);
+        return changed === text ? undefined : changed;
+      }),
+    );
   }
 
   #parse(text: string): TomlTable {

@@ -1,6 +1,6 @@
 import { createHmac } from 'node:crypto';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import type { ServerHostKeyAlgorithm } from 'ssh2';
-import { readUserFile } from '../files/userFile.ts';
 
 interface KnownHostLine {
   marker: string | undefined;
@@ -30,7 +30,7 @@ export class KnownHosts {
 
   /** Without a file no host is known. */
   static async read(path: string): Promise<KnownHosts> {
-    const text = (await readUserFile(path)) ?? '';
+    const text = (await readFileIfThere(path)) ?? '';
     return new KnownHosts(path, text.split('\n').flatMap(parseLine));
   }
 

@@ -1,12 +1,11 @@
-import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { KubeconfigUpdateEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Uri } from '@velkor-desktop/core-api/uri';
+import { changeFile } from '@velkor-desktop/system/changeFile';
 import type { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
-import { replaceFile } from '@velkor-desktop/system/replaceFile';
-import { errorCode } from '../../errors/errorCode.ts';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import type { FileSystemMonitoring } from '../../files/FileSystemMonitoring.ts';
 import type { Outcome } from '../../notifications/notifyOfFailures.ts';
 import { Kubeconfig } from './Kubeconfig.ts';
@@ -57,10 +56,14 @@ export class KubeconfigFile {
   /** Changes what the file says at the moment, and answers with what it says then. */
   async edit(change: (editor: KubeconfigEditor) => void): Promise<Kubeconfig> {
     const path = this.#path;
-    const editor = await openEditor(path);
-    change(editor);
-    const text = editor.toString();
-    await replaceFile(path, text);
+    const { KubeconfigEditor: Editor } = await import('@velkor-desktop/system/kubeconfig/KubeconfigEditor');
+    let text = '';
+    await changeFile(path, (current = '') => {
+      const editor = openEditor(() => new Editor(current), path);
+      change(editor);
+      text = editor.toString();
+      return text;
+    });
     return parse(text, path);
   }
 
@@ -71,18 +74,16 @@ export class KubeconfigFile {
   }
 }
 
-async function openEditor(path: string): Promise<KubeconfigEditor> {
-  const { KubeconfigEditor: Editor } = await import('@velkor-desktop/system/kubeconfig/KubeconfigEditor');
-  const text = await readText(path);
+function openEditor(open: () => KubeconfigEditor, path: string): KubeconfigEditor {
   try {
-    return new Editor(text ?? '');
+    return open();
   } catch (error: unknown) {
     throw new Error(`The kubeconfig at ${path} can't be changed: ${messageOf(error)}`, { cause: error });
   }
 }
 
 async function readKubeconfig(path: string): Promise<Kubeconfig | undefined> {
-  const text = await readText(path);
+  const text = await readFileIfThere(path);
   if (text === undefined) {
     console.log(`Kubeconfig path ${path} provided does not exist. Skipping.`);
     return Kubeconfig.empty;
@@ -97,13 +98,4 @@ async function readKubeconfig(path: string): Promise<Kubeconfig | undefined> {
 async function parse(text: string, path: string): Promise<Kubeconfig> {
   const { readKubeconfigYaml } = await import('@velkor-desktop/system/kubeconfig/kubeconfigYaml');
   return Kubeconfig.from(readKubeconfigYaml(text), dirname(path));
-}
-
-async function readText(path: string): Promise<string | undefined> {
-  try {
-    return await readFile(path, 'utf-8');
-  } catch (error: unknown) {
-    if (errorCode(error) === 'ENOENT') return undefined;
-    throw error;
-  }
 }
