@@ -1,4 +1,4 @@
-import { utimesSync } from 'node:fs';
+import { readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { appendFile, mkdir, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -52,6 +52,23 @@ test('follows a file through changes, replacements, deletion and return', async 
   await vi.waitFor(() =>
     expect(events.slice(0, 4)).toEqual(['~/config', '~/config', '-/config', '+/config']),
   );
+});
+
+test('tells of what is written right after a change that it has told of', async () => {
+  const path = join(await createTemporaryFolder(), 'config');
+  await writeFile(path, 'first');
+  const monitoring = new FileSystemMonitoring();
+  onTestFinished(() => monitoring.asyncDispose());
+  const watcher = monitoring.createFileSystemWatcher(path);
+  await new Promise<void>(resolve => watcher.onReady(resolve));
+  const read: string[] = [];
+  watcher.onDidChange(() => {
+    read.push(readFileSync(path, 'utf-8'));
+    if (read.length === 1) writeFileSync(path, 'whole');
+  });
+  // Many programs empty a file before they write it anew.
+  writeFileSync(path, '');
+  await vi.waitFor(() => expect(read.at(-1)).toBe('whole'));
 });
 
 test('tells of what changes while it starts, and of nothing that was there before', async () => {
