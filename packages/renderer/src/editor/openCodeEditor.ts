@@ -50,6 +50,7 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
         // It would otherwise close the page, with all that the user has typed.
         keymap.of([{ key: 'Escape', run: () => !options.readOnly }]),
         EditorState.readOnly.of(options.readOnly),
+        EditorView.contentAttributes.of({ 'aria-label': 'Code' }),
         EditorView.updateListener.of(update => {
           if (update.docChanged) options.onChange(update.state.doc.toString());
         }),

@@ -26,9 +26,9 @@ test.each(Object.entries(icons))('%s fills its square and is not cut off', async
   }
 });
 
-test('an icon takes a label, but keeps its own attributes', async () => {
-  const { container } = await render(AuthenticationIcon, { 'aria-label': 'Default icon', role: 'none' });
-  const drawing = container.querySelector('svg');
-  expect(drawing).toHaveAttribute('aria-label', 'Default icon');
-  expect(drawing).toHaveAttribute('role', 'img');
+test('an icon takes a label, but keeps its own attributes; without a label it is decoration', async () => {
+  const screen = await render(AuthenticationIcon, { 'aria-label': 'Default icon', role: 'none' });
+  await expect.element(screen.getByRole('img', { name: 'Default icon' })).toBeVisible();
+  await screen.rerender({ 'aria-label': undefined });
+  expect(screen.getByRole('img').elements()).toEqual([]);
 });
