@@ -61,9 +61,9 @@ export class ComposeProjects {
 
   /** Waits until the page can reach the backend. */
   async waitForRunningState(extensionId: string, timeout = START_TIMEOUT): Promise<void> {
-    const deadline = Date.now() + timeout;
+    const deadline = performance.now() + timeout;
     while (!(await this.#isVelkorDesktopServiceAlive(extensionId))) {
-      if (Date.now() > deadline) {
+      if (performance.now() > deadline) {
         throw new Error(`The ${RELAY_SERVICE} service is not running after ${timeout}ms`);
       }
       await sleep(CHECK_INTERVAL);
