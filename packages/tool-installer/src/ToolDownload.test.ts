@@ -1,5 +1,5 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { authentication, window } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -128,6 +128,21 @@ test('gives up a download that is stuck', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   await failure;
   expect(await readdir(saw.getExtensionStorageBin())).toEqual([]);
+});
+
+test('removes what a killed download has left behind', async () => {
+  server.addProgram(repository, 'v1.0.0', 'saw-linux', 'program');
+  const latest = await saw.getLatestVersionAsset();
+  if (!latest) throw new Error('There is no release');
+  let unfinished = '';
+  const path = await saw.download(latest, async program => {
+    unfinished = program;
+  });
+  // The process that was killed had the number that this one has.
+  await writeFile(unfinished, 'half a program');
+  await utimes(unfinished, 0, 0);
+  await downloadLatest();
+  expect(await readdir(dirname(path))).toEqual(['saw']);
 });
 
 test('goes on without a checksum when the project publishes none', async () => {

@@ -1,7 +1,8 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { removeAbandonedFiles, temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
 
 /** Where a program can be had. */
@@ -28,7 +29,8 @@ export async function downloadReleaseAsset(
   if (!expected) console.warn(`No checksum is published for ${name}: it is installed unchecked`);
 
   await mkdir(dirname(destination), { recursive: true });
-  const unfinished = `${destination}.${randomUUID()}`;
+  await removeAbandonedFiles(dirname(destination));
+  const unfinished = temporaryPrefix(destination) + randomBytes(4).toString('hex');
   try {
     const checksum = await save(source, unfinished).catch((error: unknown) => {
       console.error(`Error downloading file: ${destination} ${messageOf(error)}`);
