@@ -42,7 +42,7 @@ test('shows what there is, and leaves when it is gone', async () => {
   await expect.poll(() => get(router).path).not.toContain(path);
 });
 
-test('doesn’t say that there are no events before the cluster has said it', async () => {
+test('shows events once the cluster has told of them, and goes on with the same ones', async () => {
   router.goto('/kubernetes/services/web/default/summary');
   cluster.set('services', { metadata: { name: 'web' } });
   const screen = await render(RouteTableFrame);
@@ -50,6 +50,15 @@ test('doesn’t say that there are no events before the cluster has said it', as
   expect(screen.getByText('No events').elements()).toHaveLength(0);
   cluster.set('events');
   await expect.element(screen.getByText('No events')).toBeVisible();
+
+  const involvedObject = { uid: 'web' };
+  cluster.set('events', { metadata: { name: 'one' }, ...{ involvedObject, message: 'pulled it' } });
+  await expect.element(screen.getByText('pulled it')).toBeVisible();
+  const message = screen.getByText('pulled it').element();
+  // Where the object changes each second, its events can still be read and copied.
+  cluster.set('services', { metadata: { name: 'web' }, ...{ spec: { clusterIP: '10.0.0.7' } } });
+  await expect.element(screen.getByText('10.0.0.7')).toBeVisible();
+  expect(screen.getByText('pulled it').element()).toBe(message);
 });
 
 test('says why there is nothing to see yet, and shows the object once the cluster is there', async () => {
