@@ -34,11 +34,14 @@ test('the bottom actions come and go with the search row, the tab row with its t
   await expect.element(screen.getByText('Running')).toBeVisible();
 });
 
-test('a long list scrolls inside the page', async () => {
-  const content = createRawSnippet(() => ({ render: () => '<div><div style="height: 2000px"></div></div>' }));
-  const screen = await render(NavPage, { title: 'pods', content });
+test('a long list scrolls inside the page, and leaves actions in two rows their room', async () => {
+  const block = (height: number) =>
+    createRawSnippet(() => ({ render: () => `<div><div style="height: ${height}px"></div></div>` }));
+  const props = { title: 'pods', content: block(2000), bottomAdditionalActions: block(90) };
+  const screen = await render(NavPage, props);
   screen.container.style.height = '300px';
   const region = screen.getByRole('region', { name: 'content' }).element();
   expect(region.scrollHeight).toBe(2000);
-  expect(region.clientHeight).toBeLessThan(300);
+  expect(region.clientHeight).toBeLessThan(200);
+  expect(screen.getByRole('region', { name: 'search' }).element().clientHeight).toBeGreaterThan(90);
 });

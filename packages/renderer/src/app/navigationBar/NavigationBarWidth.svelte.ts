@@ -45,7 +45,7 @@ export class NavigationBarWidth {
   async #read(): Promise<void> {
     try {
       const value = await window.getConfigurationValue(SETTING);
-      this.value = typeof value === 'number' ? value : NavigationBarWidth.MAXIMUM;
+      this.value = limit(typeof value === 'number' ? value : NavigationBarWidth.MAXIMUM);
     } catch (error: unknown) {
       console.error('Unable to read the width of the navigation bar', error);
     }
