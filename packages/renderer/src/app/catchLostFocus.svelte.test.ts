@@ -1,6 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
-import { Column, Row, SimpleColumn, Table } from '@velkor-desktop/ui';
+import { Column, Modal, Row, SimpleColumn, Table } from '@velkor-desktop/ui';
 import { expect, onTestFinished, test } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
@@ -55,6 +55,10 @@ test('goes on from the heading of the next page, but leaves the focus to a field
   await userEvent.keyboard('{Tab}');
   await expect.element(browser.getByRole('button', { name: 'Details' })).toHaveFocus();
   open('<h1>Details</h1><button>Edit</button>');
+  await expect.element(browser.getByRole('heading', { name: 'Details' })).toHaveFocus();
+  const dialog = await render(Modal, { focusContainer: true });
+  await expect.element(browser.getByRole('dialog')).toHaveFocus();
+  await dialog.unmount();
   await expect.element(browser.getByRole('heading', { name: 'Details' })).toHaveFocus();
   await userEvent.keyboard('{Tab}');
   await expect.element(browser.getByRole('button', { name: 'Edit' })).toHaveFocus();

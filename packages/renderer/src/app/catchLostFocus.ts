@@ -1,3 +1,5 @@
+import { isDialogOpen } from '@velkor-desktop/ui';
+
 const GROUP = '[role=row], fieldset, section';
 
 /**
@@ -51,7 +53,12 @@ function focus(element: Element | null): void {
   if (!(element instanceof HTMLElement)) return;
   if (!element.hasAttribute('tabindex')) {
     element.tabIndex = -1;
-    element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
+    element.addEventListener('blur', function drop() {
+      // A dialog gives the focus back when it closes.
+      if (isDialogOpen()) return;
+      element.removeEventListener('blur', drop);
+      element.removeAttribute('tabindex');
+    });
   }
   element.focus();
 }
