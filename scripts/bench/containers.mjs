@@ -33,7 +33,13 @@ export async function benchContainers() {
     });
     return [
       ...(await measureList(engine, page)),
-      ...(await measureSearch(page, { list: 'Containers', row: 'container-0', text: 'container-42' })),
+      ...(await measureSearch(page, {
+        list: 'Containers',
+        row: 'container-0',
+        text: 'container-42',
+        openingAim: 'at most 150 ms',
+        keyAim: 'at most 32 ms',
+      })),
       ...(await measureLog(engine, page, application.pid)),
       ...(await measureTerminal(engine, page)),
     ];

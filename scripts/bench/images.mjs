@@ -125,7 +125,7 @@ async function measureList(engine, client, HOME) {
       { name: `the engine's own list of ${IMAGES} images`, value: answer, unit: 'ms' },
       { name: 'the merged list in the page', value: list, unit: 'ms' },
       { name: 'merged to own', value: list / answer, unit: 'times', aim: 'at most 2' },
-      ...(await measureSearch(page, { list: 'Images', row: /^image-\d+$/, text: 'image-42' })),
+      ...(await measureSearch(page, { list: 'Images', row: 'image-', text: 'image-42' })),
     ];
   } finally {
     await application.dispose();

@@ -1,5 +1,5 @@
 /** Types a text into the list's search field, as a user does. */
-export async function measureKeys(page, text) {
+export async function measureKeys(page, text, aim = 'under 100 ms') {
   const field = page.getByPlaceholder('Search');
   const steps = [];
   for (let length = 1; length <= text.length; length++) {
@@ -23,6 +23,6 @@ export async function measureKeys(page, text) {
     name: 'the slowest key in its search field',
     value: Math.max(...steps),
     unit: 'ms',
-    aim: 'under 100 ms',
+    aim,
   };
 }
