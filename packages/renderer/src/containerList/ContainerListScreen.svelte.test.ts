@@ -181,6 +181,9 @@ test('hands the selected containers to the form that makes a pod of them', async
   expect(get(router).path).toBe('/pod-create-from-containers');
 });
 
+/** An engine that has nothing to tell is asked again after a while. */
+const ONCE_ASKED_AGAIN = { timeout: 30_000 };
+
 test('without containers offers a first one; without an engine says so', async () => {
   publish();
   const image = 'public.ecr.aws/docker/library/hello-world:latest';
@@ -197,7 +200,7 @@ test('without containers offers a first one; without an engine says so', async (
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
   page.answer({ pingContainerEngine: async () => 'OK', listContainers: async () => [] });
   providerInfos.update(providers => [...providers]);
-  await screen.getByRole('button', { name: 'Start your first container' }).click();
+  await screen.getByRole('button', { name: 'Start your first container' }).click(ONCE_ASKED_AGAIN);
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
     .toMatchObject({
@@ -223,9 +226,9 @@ test('containers that an engine can’t list aren’t called missing', async () 
     findSilentEngines: async () => [{ name: 'Docker', error: 'no space left on device' }],
   });
   const { screen } = await show();
-  await expect.element(screen.getByText('Docker: no space left on device')).toBeVisible();
+  await expect.element(screen.getByText('Docker: no space left on device'), ONCE_ASKED_AGAIN).toBeVisible();
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
 
   page.answer({ findSilentEngines: async () => [] });
-  await expect.element(screen.getByText('No containers')).toBeVisible();
+  await expect.element(screen.getByText('No containers'), ONCE_ASKED_AGAIN).toBeVisible();
 });
