@@ -6,6 +6,7 @@ import { onTestFinished } from 'vitest';
 /** An empty folder, gone when the test is over. */
 export async function createTemporaryFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'velkor-desktop-test-'));
-  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  // A browser whose application was killed still writes for a moment.
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }
