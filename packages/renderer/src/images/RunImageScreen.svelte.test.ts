@@ -62,7 +62,8 @@ beforeEach(() => {
     listContainers: async () => [],
     createAndStartContainer: async (engineId, options) => {
       created.push(options);
-      const container = sampleContainer({ Id: 'c1', State: 'created', Names: [`/${options.name}`] });
+      const State = options.start ? 'running' : 'created';
+      const container = sampleContainer({ Id: 'c1', State, Names: [`/${options.name}`] });
       containersInfos.set([containerUtils.getContainerInfoUI(container)]);
       // Engines tell of it before they answer, and its name is not to be called taken then.
       await new Promise(requestAnimationFrame);
