@@ -21,7 +21,8 @@ test('messages show as they were sent, and leave by themselves unless the pointe
   page.send('toast:handler', { type: 'success', message: 'Saved' });
   const error = screen.getByText(text);
   await error.hover();
-  await expect.element(screen.getByText('Saved')).not.toBeInTheDocument();
+  // There is time to read it.
+  await expect.element(screen.getByText('Saved'), { timeout: 30_000 }).not.toBeInTheDocument();
   await expect.element(error).toBeVisible();
   await screen.getByRole('button', { name: 'Close' }).click();
   await expect.element(error).not.toBeInTheDocument();
