@@ -1,7 +1,6 @@
 import type { Plugin } from 'vite';
-
-/** All that doesn't fit into one byte. */
-const WIDE = /[^\0-\xff]/g;
+import { compactMap } from './compactMap.ts';
+import { escapeWide } from './escapeWide.ts';
 
 /**
  * Node.js keeps the text of the code that it runs: without comments and blanks it is half as long, and without characters that
@@ -17,10 +16,9 @@ export function compactCode(): Plugin {
     generateBundle(_options, bundle) {
       for (const chunk of Object.values(bundle)) {
         if (chunk.type !== 'chunk') continue;
-        chunk.code = chunk.code.replace(
-          WIDE,
-          character => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
-        );
+        const map = bundle[`${chunk.fileName}.map`];
+        if (map?.type === 'asset') map.source = compactMap(map.source.toString(), chunk.code);
+        chunk.code = escapeWide(chunk.code);
       }
     },
   };
