@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { lstat, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -10,6 +11,11 @@ const TEMPORARY_NAME = /\.velkor-(\d+)-\w+$/;
  */
 export function temporaryPrefix(path: string): string {
   return `${path}.velkor-${process.pid}-`;
+}
+
+/** Where the content of a file is written before it takes the file's name. */
+export function temporaryPath(path: string): string {
+  return temporaryPrefix(path) + randomBytes(4).toString('hex');
 }
 
 /**

@@ -1,6 +1,5 @@
-import { randomBytes } from 'node:crypto';
 import { open, realpath, rename, rm, stat } from 'node:fs/promises';
-import { temporaryPrefix } from './abandonedFiles.ts';
+import { temporaryPath } from './abandonedFiles.ts';
 
 export interface ReplaceFileOptions {
   encoding?: BufferEncoding;
@@ -24,7 +23,7 @@ export async function replaceFile(
 ): Promise<boolean> {
   const target = await realpath(path).catch(() => path);
   const former = await stat(target).catch(() => undefined);
-  const temporary = temporaryPrefix(target) + randomBytes(4).toString('hex');
+  const temporary = temporaryPath(target);
   try {
     const file = await open(temporary, 'wx', 0o600);
     try {

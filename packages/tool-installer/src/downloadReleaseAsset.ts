@@ -1,8 +1,8 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { removeAbandonedFiles, temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
 
 /** Where a program can be had. */
@@ -30,7 +30,7 @@ export async function downloadReleaseAsset(
 
   await mkdir(dirname(destination), { recursive: true });
   await removeAbandonedFiles(dirname(destination));
-  const unfinished = temporaryPrefix(destination) + randomBytes(4).toString('hex');
+  const unfinished = temporaryPath(destination);
   try {
     const checksum = await save(source, unfinished).catch((error: unknown) => {
       console.error(`Error downloading file: ${destination} ${messageOf(error)}`);

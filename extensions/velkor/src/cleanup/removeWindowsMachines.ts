@@ -1,8 +1,9 @@
 import { type Logger, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import { quoteForPowerShell } from '@velkor-desktop/system/quoteForPowerShell';
 import { normalizeWSLOutput } from '../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../engine/outputOf.ts';
-import { askPowerShell, quoteForPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
+import { askPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
 import { askWSL, runWSL } from '../platforms/windows/runWSL.ts';
 import { attemptEach } from './attemptEach.ts';
 

@@ -1,5 +1,6 @@
-import { mkdir, readFile } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { Mutex } from 'async-mutex';
 
@@ -38,12 +39,13 @@ export class VelkorInfoFile {
   async #read(): Promise<VelkorInfo> {
     const none = { lastUpdateCheck: 0 };
     try {
-      const info: unknown = JSON.parse(await readFile(this.#path, 'utf-8'));
+      const text = await readFileIfThere(this.#path);
+      if (text === undefined) return none;
+      const info: unknown = JSON.parse(text);
       if (typeof info !== 'object' || info === null) throw new Error(`${this.#path} holds no object`);
       return { ...none, ...info };
     } catch (error: unknown) {
-      const isMissing = error instanceof Error && 'code' in error && error.code === 'ENOENT';
-      if (!isMissing) console.error('Error reading the last installation', error);
+      console.error('Error reading the last installation', error);
       return none;
     }
   }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { dirname } from 'node:path';
 import { promisify } from 'node:util';
 import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
+import { quoteForPowerShell } from '@velkor-desktop/system/quoteForPowerShell';
 import type { Host } from '../host/Host.ts';
 
 /** SYSTEM and the Administrators, in both ways to write them. */
@@ -41,7 +42,7 @@ const TO_CHANGE_FOLDER = TO_SEIZE | 0x40;
 
 /** On Windows everybody can make folders where the administrator's settings lie. Fails if others could have written the file. */
 export async function refuseUnprotectedFile(path: string, host: Host): Promise<void> {
-  const paths = [path, dirname(path)].map(each => `'${each.replaceAll(/['‘’‚‛]/g, '$&$&')}'`).join();
+  const paths = [path, dirname(path)].map(quoteForPowerShell).join();
   const command = `(Get-Acl -LiteralPath ${paths}).Sddl`;
   const { stdout } = await promisify(execFile)(
     'powershell.exe',

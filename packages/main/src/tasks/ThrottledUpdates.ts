@@ -4,8 +4,8 @@ import type { TaskState } from '@velkor-desktop/core-api/task-info';
 const INTERVAL = 50;
 
 /**
- * Throttles what the page is told of one task, since an operation may report as often as it likes: the first change is sent at once, of
- * those that follow closely only the last, and a change of the state never waits.
+ * Throttles what the page is told of one task, since an operation may report as often as it likes: the first change is sent at
+ * once, of those that follow closely only the last, and a change of the state never waits.
  */
 export class ThrottledUpdates {
   #timer: ReturnType<typeof setTimeout> | undefined;

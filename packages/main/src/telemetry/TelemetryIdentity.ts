@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { errorCode } from '../errors/errorCode.ts';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import type { Host } from '../host/Host.ts';
 
 /** A random id that stands for the user, kept in a file in the home folder. */
@@ -23,20 +23,11 @@ export class TelemetryIdentity {
   }
 
   async #readOrCreate(): Promise<string> {
-    const stored = await this.#read();
+    const stored = await readFileIfThere(this.#path);
     if (stored) return stored;
     const userId = randomUUID();
     await mkdir(dirname(this.#path), { recursive: true });
     await writeFile(this.#path, userId);
     return userId;
-  }
-
-  async #read(): Promise<string | undefined> {
-    try {
-      return await readFile(this.#path, 'utf-8');
-    } catch (error: unknown) {
-      if (errorCode(error) === 'ENOENT') return undefined;
-      throw error;
-    }
   }
 }

@@ -1,6 +1,7 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
 import type { ListedRecord } from '../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
+import { ACTIONS_WIDTH, STATUS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import ContainerImageCell from './ContainerImageCell.svelte';
@@ -20,7 +21,7 @@ const getUpDate = (record: ListedRecord): Date | undefined =>
 
 export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
   new Column<ListedRecord>('Status', {
-    width: 'min(70px, max(12%, 2.5rem))',
+    width: STATUS_WIDTH,
     align: 'center',
     renderer: ContainerStatusCell,
     // So that what runs comes first.
@@ -46,7 +47,7 @@ export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
     comparator: (first, second) => getUptime(first) - getUptime(second),
   }),
   new Column<ListedRecord>('Actions', {
-    width: 'min(150px, max(28%, 6rem))',
+    width: ACTIONS_WIDTH,
     align: 'right',
     renderer: ContainerListActionsCell,
     overflow: true,

@@ -1,4 +1,5 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
+import { ACTIONS_WIDTH, STATUS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import PodContainersCell from './PodContainersCell.svelte';
@@ -13,7 +14,7 @@ const getCreation = (pod: PodInfoUI): number => podUtils.getUpDate(pod)?.getTime
 
 export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
   new Column<PodInfoUI>('Status', {
-    width: 'min(70px, max(12%, 2.5rem))',
+    width: STATUS_WIDTH,
     align: 'center',
     renderer: PodStatusCell,
     comparator: byText(({ status }) => status, 'descending'),
@@ -40,7 +41,7 @@ export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
     comparator: (first, second) => getCreation(first) - getCreation(second),
   }),
   new Column<PodInfoUI>('Actions', {
-    width: 'min(150px, max(28%, 6rem))',
+    width: ACTIONS_WIDTH,
     align: 'right',
     renderer: PodListActionsCell,
     overflow: true,

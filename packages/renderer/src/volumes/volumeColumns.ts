@@ -1,5 +1,6 @@
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../engines/ageColumn.ts';
+import { STATUS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
 import { byText } from '../text/byText.ts';
 import VolumeActionsCell from './VolumeActionsCell.svelte';
@@ -9,7 +10,7 @@ import VolumeStatusCell from './VolumeStatusCell.svelte';
 
 export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
   new Column<VolumeInfoUI>('Status', {
-    width: 'min(70px, max(12%, 2.5rem))',
+    width: STATUS_WIDTH,
     align: 'center',
     renderer: VolumeStatusCell,
     comparator: byText(({ status }) => status, 'descending'),

@@ -1,4 +1,5 @@
-import { askPowerShell, quoteForPowerShell } from './runPowerShell.ts';
+import { quoteForPowerShell } from '@velkor-desktop/system/quoteForPowerShell';
+import { askPowerShell } from './runPowerShell.ts';
 
 /**
  * Reads values of the system's registry keys whose path fits the pattern, such as `SOFTWARE\Velkor` or `SOFTWARE\*`. What a

@@ -14,9 +14,3 @@ export function runPowerShell(command: string, options?: RunOptions): Promise<Ru
 export function askPowerShell(command: string): Promise<RunResult> {
   return askProgram(token => runPowerShell(command, { token }));
 }
-
-/** A text that PowerShell takes character by character. */
-export function quoteForPowerShell(text: string): string {
-  // It takes typographic quotes for plain ones.
-  return `'${text.replaceAll(/['‘’‚‛]/g, '$&$&')}'`;
-}

@@ -5,6 +5,7 @@ import type {
   CheckingState,
   ContextGeneralState,
   ContextHealth,
+  ResourceCount,
 } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
@@ -46,11 +47,14 @@ export class ContextsStateManager extends ContextsManager {
   }
 
   getContextsGeneralState(): Map<string, ContextGeneralState> {
-    return new Map(this.getContextsHealths().map(health => [health.contextName, this.#describe(health)]));
+    const counts = this.getResourcesCount();
+    return new Map(
+      this.getContextsHealths().map(health => [health.contextName, describeState(health, counts)]),
+    );
   }
 
   getCurrentContextGeneralState(): ContextGeneralState {
-    if (this.current) return this.#describe(this.current.health);
+    if (this.current) return describeState(this.current.health, this.getResourcesCount());
     return { reachable: false, error: NO_CURRENT_CONTEXT_ERROR, resources: { pods: 0, deployments: 0 } };
   }
 
@@ -73,20 +77,6 @@ export class ContextsStateManager extends ContextsManager {
     super.dispose();
     for (const timer of this.#timers.values()) clearTimeout(timer);
     this.#timers.clear();
-  }
-
-  #describe(health: ContextHealth): ContextGeneralState {
-    const { contextName, errorMessage } = health;
-    const reachable = isReachable(health);
-    const counts = this.getResourcesCount().filter(count => count.contextName === contextName);
-    const count = (resource: KubernetesResourceName): number =>
-      (reachable && counts.find(({ resourceName }) => resourceName === resource)?.count) || 0;
-    return {
-      checking: checkingOf(health),
-      ...(errorMessage !== undefined && { error: errorMessage }),
-      reachable,
-      resources: { pods: count('pods'), deployments: count('deployments') },
-    };
   }
 
   #listObjects(resource: KubernetesResourceName): KubernetesObject[] {
@@ -136,6 +126,21 @@ const isReachable = ({ reachable, offline }: ContextHealth): boolean => reachabl
 const checkingOf = ({ checking }: ContextHealth): CheckingState => ({
   state: checking ? 'checking' : 'waiting',
 });
+
+function describeState(health: ContextHealth, counts: readonly ResourceCount[]): ContextGeneralState {
+  const { contextName, errorMessage } = health;
+  const reachable = isReachable(health);
+  const countOf = (resource: KubernetesResourceName): number => {
+    const known = counts.find(count => count.contextName === contextName && count.resourceName === resource);
+    return (reachable && known?.count) || 0;
+  };
+  return {
+    checking: checkingOf(health),
+    ...(errorMessage !== undefined && { error: errorMessage }),
+    reachable,
+    resources: { pods: countOf('pods'), deployments: countOf('deployments') },
+  };
+}
 
 const isTold = (event: KubernetesObject & Partial<CoreV1Event>): boolean =>
   KINDS_WITH_EVENTS.includes(event.involvedObject?.kind ?? '');

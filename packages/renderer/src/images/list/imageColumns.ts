@@ -1,5 +1,6 @@
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../../engines/ageColumn.ts';
+import { ACTIONS_WIDTH, STATUS_WIDTH } from '../../engines/columnWidths.ts';
 import { environmentColumn } from '../../engines/environmentColumn.ts';
 import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
@@ -10,7 +11,7 @@ import ImageStatusCell from './ImageStatusCell.svelte';
 
 export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   new Column<ImageInfoUI>('Status', {
-    width: 'min(70px, max(12%, 2.5rem))',
+    width: STATUS_WIDTH,
     align: 'center',
     renderer: ImageStatusCell,
     // So that what is used comes first.
@@ -38,7 +39,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
     align: 'right',
   }),
   new Column<ImageInfoUI>('Actions', {
-    width: 'min(150px, max(28%, 6rem))',
+    width: ACTIONS_WIDTH,
     align: 'right',
     renderer: ImageActionsCell,
     overflow: true,

@@ -82,7 +82,10 @@ export class RunImageForm {
     ]);
   }
 
-  /** Resolves with the page to go on to, for which the form is left; with nothing when there is no container, for which `error` has the reason. */
+  /**
+   * Resolves with the page to go on to, for which the form is left; with nothing when there is no container, for which `error`
+   * has the reason.
+   */
   async create(start: boolean): Promise<NavigationRequest | undefined> {
     // A second press while the engine is at work would make a second container.
     if (this.isCreating) return undefined;

@@ -1,6 +1,7 @@
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import type { Component } from 'svelte';
 import { ageColumn } from '../../engines/ageColumn.ts';
+import { STATUS_WIDTH } from '../../engines/columnWidths.ts';
 import { byText } from '../../text/byText.ts';
 import KubernetesDeleteAction from '../KubernetesDeleteAction.svelte';
 import type { KubernetesRow } from '../KubernetesRow.ts';
@@ -27,7 +28,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
 ): readonly AnyColumn<Row>[] {
   return [
     new Column<Row>('Status', {
-      width: 'min(70px, max(12%, 2.5rem))',
+      width: STATUS_WIDTH,
       givesWay: 1,
       align: 'center',
       renderer: KubernetesObjectStatusIcon,

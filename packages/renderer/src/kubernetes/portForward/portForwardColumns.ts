@@ -1,5 +1,6 @@
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
+import { STATUS_WIDTH } from '../../engines/columnWidths.ts';
 import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import PortForwardActionsCell from './PortForwardActionsCell.svelte';
@@ -18,7 +19,7 @@ const portColumn = (title: string, port: keyof ForwardConfig['forward'], width: 
 export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
   new Column<ForwardConfig>('Status', {
     align: 'center',
-    width: 'min(70px, max(12%, 2.5rem))',
+    width: STATUS_WIDTH,
     givesWay: 1,
     renderer: PortForwardStatusCell,
   }),
