@@ -8,6 +8,9 @@ import { node, root, setUpBrowser } from './setup.mjs';
 /** Little room for what lives only for a moment saves 5 MB, and with a large cluster a third of the memory. */
 export const nodeArguments = ['--enable-source-maps', '--max-semi-space-size=4'];
 
+/** On Linux each thread keeps memory of its own for what isn't JavaScript: one store for all saves 10 MB. */
+export const nodeEnvironment = { MALLOC_ARENA_MAX: '1' };
+
 /** What ends a program that somebody wants to end. */
 const REQUESTS = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
 
@@ -60,7 +63,10 @@ export class ApplicationProcess extends EventEmitter {
 
   #startWithBrowser() {
     const main = join(root, 'dist', 'main', 'index.js');
-    this.#child = spawn(node, [...nodeArguments, main, ...this.#args], { stdio: 'inherit' });
+    this.#child = spawn(node, [...nodeArguments, main, ...this.#args], {
+      stdio: 'inherit',
+      env: { ...process.env, ...nodeEnvironment },
+    });
     this.#child.once('exit', (code, signal) => this.emit('exit', code, signal));
   }
 }

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
-import { nodeArguments } from '../ApplicationProcess.mjs';
+import { nodeArguments, nodeEnvironment } from '../ApplicationProcess.mjs';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
 import { median } from './median.mjs';
@@ -18,21 +18,16 @@ export async function benchStart() {
   await buildChanged();
   const program = [];
   const empty = [];
-  let memory = 0;
-  let allMemory = 0;
-  let emptyMemory = 0;
   for (let run = 0; run < RUNS; run++) {
     const started = await measure(
       process.execPath,
       folder => ({
         args: [...nodeArguments, join(root, 'dist', 'main', 'index.js'), `--remote-debugging-port=${PORT}`],
-        env: { ...process.env, VELKOR_DESKTOP_HOME_DIR: folder },
+        env: { ...process.env, ...nodeEnvironment, VELKOR_DESKTOP_HOME_DIR: folder },
       }),
       () => performance.getEntriesByName('application-shown')[0]?.startTime,
     );
-    program.push(started.time);
-    memory = Math.max(memory, started.memory);
-    allMemory = Math.max(allMemory, started.allMemory);
+    program.push(started);
     const page = await measure(
       findBrowser(),
       folder => ({
@@ -49,10 +44,13 @@ export async function benchStart() {
       }),
       () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
     );
-    empty.push(page.time);
-    emptyMemory = Math.max(emptyMemory, page.allMemory);
+    empty.push(page);
   }
-  const [first, blank] = [median(program), median(empty)];
+  // In some runs an extension is just asking a program for its version, which then counts, too.
+  const medianOf = (runs, name) => median(runs.map(run => run[name]));
+  const [first, blank] = [medianOf(program, 'time'), medianOf(empty, 'time')];
+  const memory = medianOf(program, 'memory');
+  const [allMemory, emptyMemory] = [medianOf(program, 'allMemory'), medianOf(empty, 'allMemory')];
   return [
     { name: 'start to the first screen', value: first, unit: 'ms' },
     { name: 'the same browser with an empty page', value: blank, unit: 'ms' },

@@ -1,5 +1,6 @@
 import { commands, context, type ExtensionContext, navigation, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
 import { GitHubReleases } from '@velkor-desktop/tool-installer/GitHubReleases';
 import { getHostPlatform } from '@velkor-desktop/tool-installer/HostPlatform';
@@ -33,7 +34,8 @@ async function checkSystemWideVelkorCompose(): Promise<boolean> {
     await askProgram(token => process.exec('velkor-compose', ['--version'], { token }));
     return true;
   } catch (error: unknown) {
-    console.debug('Error trying to run the version on velkor-compose. Binary might not be there', error);
+    const text = 'Error trying to run the version on velkor-compose. Binary might not be there';
+    console.debug(text, messageOf(error));
     return false;
   }
 }

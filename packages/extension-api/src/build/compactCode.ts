@@ -1,10 +1,10 @@
 import type { Plugin } from 'vite';
 import { compactMap } from './compactMap.ts';
-import { escapeWide } from './escapeWide.ts';
+import { escapeNonAscii } from './escapeNonAscii.ts';
 
 /**
- * Node.js keeps the text of the code that it runs: without comments and blanks it is half as long, and without characters that
- * need two bytes it takes half the memory. Names stay, for the stacks of errors.
+ * Node.js keeps the text of the code that it runs: without comments and blanks it is half as long, and as plain ASCII it takes
+ * one byte for each character instead of two. Names stay, for the stacks of errors.
  */
 export function compactCode(): Plugin {
   return {
@@ -18,7 +18,7 @@ export function compactCode(): Plugin {
         if (chunk.type !== 'chunk') continue;
         const map = bundle[`${chunk.fileName}.map`];
         if (map?.type === 'asset') map.source = compactMap(map.source.toString(), chunk.code);
-        chunk.code = escapeWide(chunk.code);
+        chunk.code = escapeNonAscii(chunk.code);
       }
     },
   };

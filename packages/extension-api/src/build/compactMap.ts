@@ -1,10 +1,10 @@
 import { decode, encode, type SourceMapLine } from '@jridgewell/sourcemap-codec';
-import { escapeWide } from './escapeWide.ts';
+import { escapeNonAscii } from './escapeNonAscii.ts';
 
 /**
- * The source map for the code once its wide characters are escaped. Node.js reads it with the first error whose stack somebody
- * asks for, and keeps it. One place for each line is enough for stacks: those of all words, and the sources' text, would take
- * many times the memory, and hold up the program.
+ * The source map for the code once it is plain ASCII. Node.js reads it with the first error whose stack somebody asks for, and
+ * keeps it. One place for each line is enough for stacks: those of all words, and the sources' text, would take many times the
+ * memory, and hold up the program.
  */
 export function compactMap(text: string, code: string): string {
   const { mappings, sourcesContent: _, ...map } = JSON.parse(text);
@@ -22,7 +22,7 @@ function compactLine(places: SourceMapLine, code: string): SourceMapLine {
       return before?.[1] !== source || before?.[2] !== line;
     })
     .map(place => {
-      column += escapeWide(code.slice(end, place[0])).length;
+      column += escapeNonAscii(code.slice(end, place[0])).length;
       end = place[0];
       // Without its name, which would be taken for that of the function around it.
       return place.length === 1 ? [column] : [column, place[1], place[2], place[3]];
