@@ -7,7 +7,7 @@ export interface ToolRelease {
 }
 
 export function removeVersionPrefix(version: string): string {
-  return version.replace('v', '').trim();
+  return version.trim().replace(/^v/, '');
 }
 
 /** Than none, every version is newer. */
