@@ -1,5 +1,6 @@
 import { type ContainerProviderConnection, env } from '@velkor-desktop/api';
 import type { DockerContextParsingInfo } from '@velkor-desktop/docker-extension-api';
+import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 
 const PREFIX = 'velkor-';
 
@@ -13,14 +14,10 @@ export function toDescription(connectionName: string): string {
   return env.isMac ? 'Velkor' : `Velkor machine ${connectionName}`;
 }
 
-export function toEndpoint(socketPath: string): string {
-  return env.isWindows ? `npipe://${socketPath.replaceAll('\\', '/')}` : `unix://${socketPath}`;
-}
-
 export function toDockerContext({ name, endpoint }: ContainerProviderConnection): DockerContextParsingInfo {
   return {
     name: toDockerContextName(name),
     metadata: { description: toDescription(name) },
-    endpoints: { docker: { host: toEndpoint(endpoint.socketPath) } },
+    endpoints: { docker: { host: toDockerHost(endpoint.socketPath) } },
   };
 }

@@ -41,7 +41,7 @@ function createConnection(name: string, socketPath: string, type: 'docker' | 've
 
 test.each([
   ['linux', '/one.sock', { 'velkor-one': 'unix:///one.sock', 'velkor-two': 'unix:///two.sock' }],
-  ['win32', '\\\\.\\pipe\\one', { 'velkor-one': 'npipe:////./pipe/one', 'velkor-two': 'npipe:///two.sock' }],
+  ['win32', '\\\\.\\pipe\\one', { 'velkor-one': 'npipe:////./pipe/one', 'velkor-two': 'unix:///two.sock' }],
 ] as const)('each running engine has a context on %s', async (platform, socketPath, expected) => {
   const one = createConnection('one', socketPath);
   const docker = createConnection('docker', '/docker.sock', 'docker');
