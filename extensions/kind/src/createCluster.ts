@@ -17,9 +17,6 @@ import { getKindEnvironment } from './getKindEnvironment.ts';
 import { setupIngressController } from './ingress/setupIngressController.ts';
 import { withTemporaryFolder } from './withTemporaryFolder.ts';
 
-/** The application then goes on without knowing the new context: where the file lies, changes may not be told of. */
-const KUBECONFIG_TIMEOUT = 30_000;
-
 interface Creation {
   telemetryLogger: TelemetryLogger;
   /** The manifest of the ingress controller. */
@@ -71,17 +68,10 @@ async function runKind(
   const rendered = join(folder, 'kind-cluster-config.yaml');
   await writeFile(rendered, getKindClusterConfig(name, httpHostPort, httpsHostPort, controlPlaneImage));
   const kubeconfig = kubernetes.getKubeconfig().fsPath;
-  const { promise: updated, resolve } = Promise.withResolvers<void>();
-  const subscription = kubernetes.onDidUpdateKubeconfig(() => resolve());
-  try {
-    const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
-    await process.exec(kindCli, args, { env: getKindEnvironment(type, findOnlyEngine(type)), logger, token });
-    const timer = setTimeout(resolve, KUBECONFIG_TIMEOUT);
-    await updated;
-    clearTimeout(timer);
-  } finally {
-    subscription.dispose();
-  }
+  const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
+  await process.exec(kindCli, args, { env: getKindEnvironment(type, findOnlyEngine(type)), logger, token });
+  // The application reads it anew now, also where nobody tells of changes to the file.
+  await kubernetes.setKubeconfig(kubernetes.getKubeconfig());
 }
 
 /** Where several engines run, the user has chosen one in the context of the engines' own command-line tool. */

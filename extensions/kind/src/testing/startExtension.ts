@@ -1,6 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { EngineType } from '@velkor-desktop/api';
+import type { EngineType, Uri } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import {
   containerEngine,
@@ -52,10 +52,10 @@ export async function startExtension(
   registry.events.onEvent(event => api.fire('containerEngine.onEvent', event));
   Object.assign(kubernetes, {
     getKubeconfig: () => client.getKubeconfig(),
+    setKubeconfig: (location: Uri) => client.setKubeconfig(location),
     createResources: (context: string, objects: unknown[]) =>
       client.manifests.createResources(context, objects),
   });
-  client.onDidUpdateKubeconfig(event => api.fire('kubernetes.onDidUpdateKubeconfig', event));
   net.getFreePort = getFreePort;
   programs.exec = (command, args, options) => createTestExec()(command, args, options);
 
