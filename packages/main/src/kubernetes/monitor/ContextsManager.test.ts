@@ -182,6 +182,8 @@ test('what happens to nodes is told in every namespace', async () => {
   manager.update(kubeconfigOf({ a: cluster }, 'prod'));
   const { names } = follow(manager, 'events', 'prod');
   await expect.poll(() => names().sort()).toEqual(['full', 'here']);
+  const counts = manager.getResourcesCount().filter(({ resourceName }) => resourceName === 'events');
+  expect(counts).toEqual([{ contextName: 'a', resourceName: 'events', count: 2 }]);
 });
 
 test('says that the token ran out, and goes on with a new one at once', async () => {

@@ -175,12 +175,16 @@ export class ContextsManager implements KubernetesHealths {
   }
 
   #count(count: (informer: ResourceInformer) => number | undefined): ResourceCount[] {
-    return [...this.#contexts].flatMap(([contextName, { informers }]) =>
-      informers.flatMap(informer => {
+    return [...this.#contexts].flatMap(([contextName, { informers }]) => {
+      const counts = new Map<KubernetesResourceName, number>();
+      for (const informer of informers) {
+        const { resource } = informer;
         const objects = informer.isListed ? count(informer) : undefined;
-        return objects === undefined ? [] : { contextName, resourceName: informer.resource, count: objects };
-      }),
-    );
+        // What happens to nodes is followed apart from the other events.
+        if (objects !== undefined) counts.set(resource, (counts.get(resource) ?? 0) + objects);
+      }
+      return Array.from(counts, ([resourceName, sum]) => ({ contextName, resourceName, count: sum }));
+    });
   }
 
   #tellCountsSoon(): void {
