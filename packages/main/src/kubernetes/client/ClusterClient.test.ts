@@ -10,6 +10,7 @@ import { gzipSync } from 'node:zlib';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocketServer } from 'ws';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { ChannelStream } from './ChannelStream.ts';
 import { ClusterClients } from './ClusterClients.ts';
@@ -114,6 +115,22 @@ test('loses nothing that a pod says in the same moment as the connection stands'
   const stream = new ChannelStream(socket, { input: 0, output: 1 });
   onTestFinished(() => void stream.destroy());
   expect(String(await once(stream, 'data'))).toBe('$ ');
+});
+
+test.each([true, false])('a connection stays while the other side gives signs of life: %s', async isAlive => {
+  const sockets = new WebSocketServer({ noServer: true, autoPong: isAlive });
+  const server = await serve(
+    () => {},
+    (request, socket) => sockets.handleUpgrade(request, socket, Buffer.alloc(0), () => {}),
+  );
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const socket = await createClient({ server }, {}).connect('/exec', ['v4.channel.k8s.io']);
+  for (let seconds = 0; seconds < 60; seconds += 10) {
+    vi.advanceTimersByTime(10_000);
+    await sleep(50);
+  }
+  expect(socket.readyState === socket.OPEN).toBe(isAlive);
 });
 
 test('says why nothing came: no answer, no login, the words of a proxy, or that the caller gave up', async () => {
