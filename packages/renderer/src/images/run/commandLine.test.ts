@@ -6,6 +6,8 @@ test.each([
   ['sh  -c "echo hi"', ['sh', '-c', 'echo hi']],
   ['say "" --name="a b"', ['say', '--name=a b']],
   ['echo "open end', ['echo', 'open end']],
+  [`sh -c 'echo "hi there"; sleep 5'`, ['sh', '-c', 'echo "hi there"; sleep 5']],
+  [`echo "it's fine" isn't`, ['echo', "it's fine", "isn't"]],
 ])('%s is split into %j', (text, args) => {
   expect(splitCommandLine(text)).toEqual(args);
 });

@@ -4,18 +4,20 @@ export function joinCommandLine(args: string | readonly string[] | null = []): s
   return (args ?? []).map(quote).join(' ');
 }
 
-/** Blanks separate arguments, except within double quotes. */
+/** Blanks separate arguments, except within quotes, of which both kinds do. An apostrophe that stands alone is a letter. */
 export function splitCommandLine(text: string): string[] {
   const args: string[] = [];
   let word = '';
-  let isQuoted = false;
+  let openQuote = '';
   const endWord = (): void => {
     if (word) args.push(word);
     word = '';
   };
-  for (const character of text) {
-    if (character === '"') isQuoted = !isQuoted;
-    else if (character === ' ' && !isQuoted) endWord();
+  for (let index = 0; index < text.length; index++) {
+    const character = text.charAt(index);
+    const isQuote = character === '"' || (character === "'" && text.includes("'", index + 1));
+    if (openQuote ? character === openQuote : isQuote) openQuote = openQuote ? '' : character;
+    else if (character === ' ' && !openQuote) endWord();
     else word += character;
   }
   endWord();
