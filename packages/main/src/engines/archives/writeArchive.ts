@@ -1,9 +1,10 @@
-import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { open, realpath, rename, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { errorCode } from '../../errors/errorCode.ts';
 
 /** Engines send small pieces, which a disk takes faster together. */
@@ -15,7 +16,9 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
   try {
     const older = await findOlder(path);
     const target = older?.path ?? path;
-    unfinished = `${target}.${randomUUID().slice(0, 8)}.unfinished`;
+    // Large archives of which a killed process has left a part.
+    await removeAbandonedFiles(dirname(target));
+    unfinished = temporaryPath(target);
     const file = createWriteStream(unfinished, {
       flags: 'wx',
       mode: older?.mode,

@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, utimes, writeFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
@@ -25,6 +25,9 @@ async function connectBoth() {
 
 test('images of one engine are one file, which another engine can load; those of several are a file for each', async () => {
   const { archives, folder, apiSender } = await connectBoth();
+  const ofKilledProcess = join(folder, 'other.tar.velkor-99999999-1a2b3c4d');
+  await writeFile(ofKilledProcess, 'half');
+  await utimes(ofKilledProcess, 0, 0);
   await docker.docker('tag', 'busybox', 'first');
   await docker.docker('tag', 'busybox', 'second');
   const images = ['first', 'second'].map(id => ({ engineId: 'test.docker', id }));
