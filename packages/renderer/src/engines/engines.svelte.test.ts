@@ -6,7 +6,9 @@ import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import EngineNameCell from './EngineNameCell.svelte';
 import EnvironmentFilterDropdown from './EnvironmentFilterDropdown.svelte';
+import { environmentColumn } from './environmentColumn.ts';
 import { listEngines } from './listEngines.ts';
+import { nameWithEngine } from './nameWithEngine.ts';
 import PruneButton from './PruneButton.svelte';
 
 const docker = containerConnectionInfo({ displayName: 'My Docker' });
@@ -48,6 +50,17 @@ test('the filter offers the running engines, and lets go of one that stops', asy
 
   providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a')]);
   await expect.poll(() => selection.selectedEnvironment).toBe('');
+});
+
+test('an object is told from those of the same name on other engines', () => {
+  const { info } = environmentColumn();
+  providerInfos.set([providerInfo({ containerConnections: [docker] })]);
+  expect(nameWithEngine('web', 'docker.default')).toBe('web');
+  expect(info.givesWay).toBeGreaterThan(0);
+  providerInfos.set([providerInfo({ containerConnections: [docker] }), velkor('a', 'b')]);
+  expect(nameWithEngine('web', 'docker.default')).toBe('web on Docker');
+  expect(nameWithEngine('web', 'velkor.b')).toBe('web on Machine b');
+  expect(info.givesWay).toBe(0);
 });
 
 test('images are pruned engine by engine, also after a failure, which is told at the end', async () => {
