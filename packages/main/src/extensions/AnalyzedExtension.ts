@@ -15,6 +15,8 @@ export interface ExtensionFolder {
   bundled?: boolean;
   /** The bundled extension that this one replaces. */
   overrides?: { id: string; version: string };
+  /** A newer version that the catalog has. */
+  update?: { version: string; ociUri: string };
 }
 
 interface FolderContent {
@@ -44,8 +46,6 @@ export class AnalyzedExtension {
   overrides: ExtensionFolder['overrides'];
   /** Ids of extensions that this one needs and that aren't there. */
   missingDependencies: string[] = [];
-  /** A newer version that the catalog has. */
-  update?: { version: string; ociUri: string };
   /** The extension's own `@velkor-desktop/api`. */
   api?: object;
 

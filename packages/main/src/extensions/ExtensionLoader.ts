@@ -306,7 +306,7 @@ export class ExtensionLoader {
   setExtensionsUpdates(updates: { id: string; version: string; ociUri: string }[]): void {
     for (const { id, ...update } of updates) {
       const extension = this.#analyzedExtensions.get(id);
-      if (extension) extension.update = update;
+      if (extension) extension.folder.update = update;
     }
     this.apiSender.send('extensions-updated');
   }

@@ -8,7 +8,7 @@ export function toExtensionInfo(
   status: ReturnType<ExtensionRunner['stateOf']>,
   autoUpdateDisabled: boolean,
 ): ExtensionInfo {
-  const { id, manifest, path, removable, devMode, bundled, overrides, update, readme, descriptor } =
+  const { id, manifest, path, folder, removable, devMode, bundled, overrides, readme, descriptor } =
     extension;
   const { name, displayName, description, version, publisher, repository, homepage } = manifest;
   return {
@@ -25,7 +25,7 @@ export function toExtensionInfo(
     devMode,
     bundled,
     overrides,
-    update,
+    update: folder.update,
     autoUpdateDisabled,
     readme,
     icon: descriptor.icon,

@@ -122,8 +122,9 @@ export class ExtensionsCatalog {
   }
 
   async #fillCacheWhenOld(): Promise<void> {
-    const isFresh = this.host.now().getTime() - this.#cacheFilledAt < CACHE_TIMEOUT;
-    if (isFresh && this.#extensions) return;
+    const age = this.host.now().getTime() - this.#cacheFilledAt;
+    // A negative age is that of a clock that has been set back.
+    if (age >= 0 && age < CACHE_TIMEOUT && this.#extensions) return;
     this.#filling ??= this.#fillCache();
     await this.#filling;
   }

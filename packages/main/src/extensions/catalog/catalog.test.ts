@@ -156,6 +156,10 @@ test('a catalog that fails is asked again at each read, or after hours where the
   const { requests } = site;
   expect(await catalog.getExtensions()).toHaveLength(1);
   expect(site.requests).toBe(requests);
+  // The clock was wrong until now.
+  clock.now = new Date(2029, 0, 1);
+  await catalog.getExtensions();
+  expect(site.requests).toBe(requests + 1);
 });
 
 test('recommends one extension that is not installed, another one every hour, and none once refused', async () => {

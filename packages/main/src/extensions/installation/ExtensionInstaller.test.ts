@@ -161,6 +161,10 @@ test('a newer version takes the place of the former, if it runs', async () => {
   expect(await states()).toEqual({ 'acme.tool': '2.0.0 started' });
   expect(lastTask()).toMatchObject({ error: expect.stringMatching(/the former one is back. broken$/) });
   expect(await installed()).toHaveLength(1);
+  // The user can try again, also after the extension has been started anew.
+  await loader.stopExtension('acme.tool');
+  await loader.startExtension('acme.tool');
+  expect(await loader.listExtensions()).toMatchObject([{ update: { version: '3.0.0' } }]);
 });
 
 test('asks before an extension replaces a bundled one, which comes back with its removal', async () => {
