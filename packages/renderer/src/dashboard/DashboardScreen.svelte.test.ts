@@ -146,6 +146,17 @@ test('shows the newest three notifications that matter', async () => {
   await expect.poll(shown).toEqual(['News 3', 'News 2', 'News 1']);
 });
 
+test('notifications show paths of Windows whole', async () => {
+  const body = 'The clusters in C:\\Users\\me\\.kube\\config and \\\\server\\_share **cannot** be shown';
+  notificationsList.set([
+    { id: 1, extensionId: 'core', title: 'Kubeconfig', type: 'warn', highlight: true, body },
+  ]);
+  const screen = await render(DashboardScreen);
+  await expect
+    .element(screen.getByLabelText('Notification description'))
+    .toHaveTextContent(body.replaceAll('*', ''));
+});
+
 test('without an engine it says how to get one, once the search for them is over', async () => {
   providerInfos.set([]);
   const screen = await render(DashboardScreen);
