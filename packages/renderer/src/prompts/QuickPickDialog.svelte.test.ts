@@ -111,6 +111,24 @@ test('a text is asked for over an open list, which then goes on', async () => {
   expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, [0]);
 });
 
+test.each([
+  ['showInputBox:add', 'showQuickPick:add'],
+  ['showQuickPick:add', 'showInputBox:add'],
+] as const)('of two questions at once, the upper one has the keys, and then the other', async (...events) => {
+  const screen = await render(QuickPickDialog);
+  for (const event of events) {
+    if (event === 'showInputBox:add') page.send(event, { id: 5, title: 'Name', validate: false });
+    else page.send(event, pick);
+  }
+  const fields = events.map(event =>
+    screen.getByRole('textbox', { name: event === 'showInputBox:add' ? 'Name' : 'Choose' }),
+  );
+  for (const field of fields.reverse()) {
+    await expect.element(field).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+  }
+});
+
 test('a list starts with what is picked, and its separators are no choice', async () => {
   const screen = await render(QuickPickDialog);
   const items = [
