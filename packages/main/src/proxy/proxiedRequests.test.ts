@@ -110,7 +110,9 @@ test("extensions' requests to this machine don't", async () => {
   const { http: proxied } = createHttpModuleOverrides(service);
   const url = target.replace('//', '//me:secret@');
   await expect(read(proxied.get, url)).resolves.toBe(`Basic ${btoa('me:secret')}`);
-  await expect(read(proxied.get, { socketPath: '/nonexistent/socket', path: '/' })).resolves.toContain('ENOENT');
+  await expect(read(proxied.get, { socketPath: '/nonexistent/socket', path: '/' })).resolves.toContain(
+    'ENOENT',
+  );
   await expect(read(proxied.get, 'http://direct.test/')).resolves.toContain('direct.test');
   expect(asked).toEqual([]);
 });
