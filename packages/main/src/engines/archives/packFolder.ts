@@ -1,25 +1,21 @@
-import { normalize, sep } from 'node:path';
 import { Readable } from 'node:stream';
 import { create, WriteEntry } from 'tar';
 
 interface PackFolderOptions {
-  /** What to pack of the folder; all of it when not given. */
-  entries?: readonly string[];
-  /** Gets each path from the folder, with slashes. */
-  ignore?: (path: string) => boolean;
+  /** What to pack of the folder. */
+  entries: readonly string[];
+  /** Whether a folder among the entries stands for all that is in it. */
+  isDeep?: boolean;
   /** A file that isn't in the folder. */
   addition?: { name: string; content: string };
 }
 
 /** Packs a folder for an engine, where all of it belongs to root, whoever owns it here. */
-export function packFolder(
-  cwd: string,
-  { entries = ['.'], ignore = () => false, addition }: PackFolderOptions = {},
-): Readable {
+export function packFolder(cwd: string, { entries, isDeep = true, addition }: PackFolderOptions): Readable {
   const archive = create(
     {
       cwd,
-      filter: path => !ignore(normalize(path).replaceAll(sep, '/')),
+      noDirRecurse: !isDeep,
       // Say, a file that has gone in the meantime, or a pipe.
       onwarn: (_code, warning) => console.warn(`Packing ${cwd}:`, warning),
       onWriteEntry: entry => Object.assign(entry, { uid: 0, gid: 0, uname: undefined, gname: undefined }),

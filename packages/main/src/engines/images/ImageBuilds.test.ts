@@ -57,6 +57,21 @@ test('builds what lies in the folder, but for what its owner keeps out, and tell
   expect(reports).toContainEqual({ stream: 'Successfully tagged built:latest\n' });
 });
 
+test('an exception from what is kept out may begin with a wildcard; capitals count', async () => {
+  const { building, callback } = await build({
+    'context/Dockerfile': 'FROM busybox\nCOPY . /app\nRUN cd /app && find * | sort',
+    'context/.dockerignore': '*\n!**/*.go\n!./docs\nDOCS',
+    'context/cmd/tool/main.go': '',
+    'context/cmd/tool/notes': '',
+    'context/docs/@start': '',
+    'context/modules/large': '',
+  });
+  await building;
+  const output = callback.mock.calls.map(([, text]) => text).join('');
+  expect(output).toContain('cmd\ncmd/tool\ncmd/tool/main.go\ndocs\ndocs/@start\n');
+  expect(output).not.toContain('modules');
+});
+
 test('a Containerfile outside of the folder gets a name there that is free', async () => {
   const { building, callback } = await build(
     {
