@@ -58,6 +58,16 @@ test.each([
   },
 );
 
+test('an image that has the same tag elsewhere is called by the name that was pulled', async () => {
+  page.answer({
+    listImages: async () => [{ ...image, RepoTags: ['acme/app:1', 'app:1'] }],
+    resolveImage: async () => ({ Id: image.Id, engineId: image.engineId, repoTag: 'acme/app:1' }),
+  });
+  const form = open('app:1', 'docker');
+  await form.start();
+  expect(form.pulled?.tag).toBe('app:1');
+});
+
 test('only what the user has cancelled fails without a word', async () => {
   const { promise, reject } = Promise.withResolvers<void>();
   page.answer({ pullImage: () => promise });

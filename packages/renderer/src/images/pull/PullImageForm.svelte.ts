@@ -1,6 +1,7 @@
 import type { ResolvedImage } from '@velkor-desktop/core-api/image-info';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { waitForRecord } from '../../stores/waitForRecord.ts';
+import { findImageByName } from '../existing/findImageByName.ts';
 import { NO_NAME } from '../ImageInfoUI.ts';
 import { imagesStore } from '../imagesInfos.ts';
 import { describeMissingImage } from './describeMissingImage.ts';
@@ -38,7 +39,7 @@ export class PullImageForm {
     const { name } = await entry.resolve();
     try {
       const resolved = await window.resolveImage(connection, name);
-      this.pulled = resolved && (await this.#find(resolved));
+      this.pulled = resolved && (await this.#find(name, resolved));
       if (!this.pulled) this.resolveError = describeMissingImage(name, connection.name);
     } catch (error: unknown) {
       console.error(`Error resolving image ${name}`, error);
@@ -48,12 +49,14 @@ export class PullImageForm {
     }
   }
 
-  async #find({ Id, engineId, repoTag }: ResolvedImage): Promise<ImageParameters | undefined> {
+  async #find(name: string, { Id, engineId, repoTag }: ResolvedImage): Promise<ImageParameters | undefined> {
     const image = await waitForRecord(
       imagesStore,
       images => images.find(image => image.Id === Id && image.engineId === engineId),
       LONGEST_WAIT,
     );
-    return image && { id: Id, engineId, tag: repoTag ?? image.RepoTags?.[0] ?? NO_NAME };
+    if (!image) return undefined;
+    const tag = repoTag ?? image.RepoTags?.[0] ?? NO_NAME;
+    return findImageByName([image], [name]) ?? { id: Id, engineId, tag };
   }
 }
