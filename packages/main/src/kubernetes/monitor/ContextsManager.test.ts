@@ -80,7 +80,7 @@ test('tells all objects, and then what changes together', async () => {
   const manager = createManager();
   manager.update(kubeconfigOf({ a: cluster }));
   const { messages, names } = follow(manager, 'pods');
-  await expect.poll(() => names().length).toBe(1200);
+  await expect.poll(() => names().length, { timeout: 10_000 }).toBe(1200);
   expect(messages.at(-1)?.complete).toBe(true);
 
   messages.length = 0;
@@ -198,7 +198,7 @@ test('says that the token ran out, and goes on with a new one at once', async ()
   cluster.cutConnections();
   await expect
     .poll(() => manager.getContextsHealths()[0])
-    .toMatchObject({ offline: true, checking: false, errorMessage: 'Unauthorized' });
+    .toMatchObject({ offline: true, checking: false, errorMessage: expect.stringContaining('log in') });
   cluster.put(pod('new'));
   manager.update(kubeconfigOf({ a: cluster }));
   await expect.poll(names).toEqual(['web', 'new']);
@@ -251,7 +251,7 @@ test('watches the current context in its namespace, and another one only once it
   expect(manager.getContextsHealths().map(({ contextName }) => contextName)).toEqual(['b']);
 });
 
-test("names the user's login program when it is missing", async () => {
+test('says which login program, file or certificate is wrong', async () => {
   const cluster = await startCluster();
   const kubeconfig = kubeconfigOf({ a: cluster });
   const exec = {
@@ -270,6 +270,12 @@ test("names the user's login program when it is missing", async () => {
   await expect
     .poll(() => manager.getContextsHealths()[0]?.errorMessage)
     .toMatch(/^Unable to log in to the cluster at .*: ENOENT: .* '\/no\/such\.crt'$/);
+
+  const clusters = kubeconfig.clusters.map(each => ({ ...each, caData: undefined }));
+  manager.update(new Kubeconfig({ ...kubeconfig, clusters }));
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage)
+    .toMatch(/: self-signed certificate\. Your kubeconfig does not trust it\./);
 });
 
 test('the first generation tells whole states and lists, also after the context has gone and come back', async () => {

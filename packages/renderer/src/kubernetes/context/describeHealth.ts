@@ -7,7 +7,11 @@ interface HealthDescription {
   color: string;
 }
 
-export function describeHealth({ offline, reachable, errorMessage }: ContextHealth): HealthDescription {
+export function describeHealth({
+  offline,
+  reachable,
+  errorMessage,
+}: Pick<ContextHealth, 'offline' | 'reachable' | 'errorMessage'>): HealthDescription {
   if (offline) {
     return {
       name: 'Connection lost',

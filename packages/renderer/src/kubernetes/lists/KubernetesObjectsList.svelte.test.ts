@@ -102,6 +102,7 @@ test('what is wrong with the cluster can be read while it is looked at again', a
   cluster.health = { reachable: false, errorMessage: 'no route to it' };
   cluster.refresh();
   await expect.element(screen.getByText('no route to it')).toBeVisible();
+  expect(screen.getByText('No configmaps or secrets').elements()).toHaveLength(0);
   cluster.health = { ...cluster.health, checking: true };
   cluster.refresh();
   await expect.poll(() => get(kubernetesCurrentHealth)?.checking).toBe(true);
