@@ -24,10 +24,14 @@ test('makes a pod of containers, also of those that are gone once they stop', as
   providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo(), velkor] })]);
   podCreationHolder.set({
     name: 'my-pod',
-    containers: [container('lasting', 8080), container('temporary', 8081)],
+    containers: [
+      container('lasting', 8080),
+      container('temporary', 8081),
+      { id: 'namesake-id', name: 'lasting', engineId: 'docker.other', ports: [] },
+    ],
   });
 
-  const present = new Set(['lasting-id', 'temporary-id']);
+  const present = new Set(['lasting-id', 'temporary-id', 'namesake-id']);
   const copies: object[] = [];
   page.answer({
     getContainerInspect: vi.fn(async (_engineId, id) => {
@@ -64,6 +68,7 @@ test('makes a pod of containers, also of those that are gone once they stop', as
   expect(copies).toEqual([
     { id: 'lasting-id', name: 'lasting-podified', ...pod },
     { id: 'temporary-id', name: 'temporary-podified', ...pod },
+    { id: 'namesake-id', name: 'lasting-podified-2', ...pod },
   ]);
   expect(vi.mocked(window.startPod).mock.calls).toEqual([['docker.machine', 'pod-id']]);
 

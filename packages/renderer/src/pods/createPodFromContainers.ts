@@ -17,8 +17,11 @@ export async function createPodFromContainers(
     provider: { name: connection, endpoint },
   });
   try {
-    for (const { engineId, id, name } of containers) {
-      const overrides = { pod: pod.Id, name: `${name}-podified` };
+    for (const [index, { engineId, id, name }] of containers.entries()) {
+      // On several engines, and in several projects, containers may have the same name.
+      const namesakes = containers.slice(0, index).filter(other => other.name === name);
+      const number = namesakes.length > 0 ? `-${namesakes.length + 1}` : '';
+      const overrides = { pod: pod.Id, name: `${name}-podified${number}` };
       await window.replicateVelkorContainer({ engineId, id }, { engineId: pod.engineId }, overrides);
     }
   } catch (error: unknown) {
