@@ -118,11 +118,12 @@ test.each([
 test.each([
   [['Yes', 'Skip', 'Yes'], false, '6.2.0'],
   [['Yes', 'Yes', 'Yes', 'Yes'], true, '6.2.0'],
+  [['Yes', 'Yes', 'Yes', 'No'], false, undefined],
   [['Yes', 'Yes', 'No'], false, undefined],
   [['Yes', 'Cancel'], false, undefined],
   [['No'], false, undefined],
 ])(
-  'removes all data before a great step only when it’s wanted twice: %o',
+  'removes all data before a great step only when it’s wanted twice, and the update too: %o',
   async (answers, isWiped, version) => {
     const { install, provider, wipe } = await setUp('5.8.5', answers);
     await install.performUpdate(provider, { version: '5.8.5' });

@@ -82,7 +82,8 @@ export class VelkorInstall {
       await window.showWarningMessage('Velkor update has been canceled.', 'OK');
       return;
     }
-    if (!(await this.#wipeAllDataBeforeMajorUpdate(installedVersion, bundledVersion))) {
+    const isWipeWanted = await this.#askForWipe(installedVersion, bundledVersion);
+    if (isWipeWanted === undefined) {
       await window.showWarningMessage(
         'Velkor update has been canceled. It is recommended to backup OCI images or containers before resuming the update procedure',
         'OK',
@@ -103,8 +104,10 @@ export class VelkorInstall {
       'Ignore',
       'Open release notes',
     );
-    if (answer === 'Yes') await this.#update(provider, bundledVersion);
-    else if (answer === 'Ignore') await this.#info.writeInfo({ ignoreVersionUpdate: bundledVersion });
+    if (answer === 'Yes') {
+      if (isWipeWanted) await this.#wipeAllData();
+      await this.#update(provider, bundledVersion);
+    } else if (answer === 'Ignore') await this.#info.writeInfo({ ignoreVersionUpdate: bundledVersion });
     else if (answer === 'Open release notes') {
       await env.openExternal(Uri.parse(getBundledReleaseNotesHref()));
     }
@@ -159,21 +162,25 @@ export class VelkorInstall {
     }
   }
 
-  /** Resolves with whether the update can go on. */
-  async #wipeAllDataBeforeMajorUpdate(installedVersion: string, bundledVersion: string): Promise<boolean> {
+  /** Resolves with whether all data is to go before a great step, or with nothing when the update is not to go on. */
+  async #askForWipe(installedVersion: string, bundledVersion: string): Promise<boolean | undefined> {
     const isGreatStep =
       (parseVersion(bundledVersion)?.major ?? 0) > (parseVersion(installedVersion)?.major ?? 0);
-    if (!this.providerCleanup || !isGreatStep) return true;
+    if (!this.providerCleanup || !isGreatStep) return false;
+
     const answer = await window.showInformationMessage(
       `You are updating from Velkor ${installedVersion} to ${bundledVersion}. It is recommended to delete all data (including containers, volumes, networks, velkor machines, etc) for this update. DATA WILL BE DELETED PERMANENTLY. Do you want to proceed ?`,
       'Cancel',
       'Yes',
       'Skip',
     );
-    if (answer !== 'Yes') return answer === 'Skip';
+    if (answer !== 'Yes') return answer === 'Skip' ? false : undefined;
     const question = 'Are you sure you want to delete all data? This operation is irreversible.';
-    if ((await window.showInformationMessage(question, 'Yes', 'No')) !== 'Yes') return false;
-    for (const action of await this.providerCleanup.getActions()) await action.execute({ logger: console });
-    return true;
+    return (await window.showInformationMessage(question, 'Yes', 'No')) === 'Yes' ? true : undefined;
+  }
+
+  async #wipeAllData(): Promise<void> {
+    const actions = (await this.providerCleanup?.getActions()) ?? [];
+    for (const action of actions) await action.execute({ logger: console });
   }
 }
