@@ -188,6 +188,15 @@ test('says that Docker is missing only while neither its engine nor its CLI is t
   await expectProvider({ status: 'stopped', version: '24.0.0' });
 });
 
+test('starts no program again and again while an engine runs', async () => {
+  const { api, monitor, setContext, socketPath } = await setUp();
+  await startEngine(socketPath('engine'), ['/_ping']);
+  await setContext('mine', `unix://${socketPath('engine')}`);
+  for (let pass = 0; pass < 3; pass++) await monitor.updateProvider();
+  expect(api.callsOf('process.exec')).toHaveLength(1);
+  expect(api.providers[0]).toMatchObject({ status: 'started', version: '24.0.0' });
+});
+
 test('registers nothing once it is stopped', async () => {
   const { api, monitor, setContext, socketPath } = await setUp();
   await startSocketServer(socketPath('engine'), (_request, response) => {

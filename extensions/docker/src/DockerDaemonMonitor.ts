@@ -23,6 +23,7 @@ export class DockerDaemonMonitor {
   readonly #dockerContextHandler: DockerContextHandler;
   #stopLoop = false;
   #provider: Provider | undefined;
+  #installation: InstalledDocker | undefined;
   /** By the context's name, like the next two. */
   readonly #connectionDisposables = new Map<string, Disposable>();
   readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
@@ -51,8 +52,6 @@ export class DockerDaemonMonitor {
 
   /** Brings the provider and its connections up to date with the Docker CLI, its contexts and their engines. */
   async updateProvider(): Promise<void> {
-    // The engines show without waiting for the CLI.
-    const installation = getDockerInstallation();
     const contexts = await this.#listContextsOfEngines();
     for (const context of contexts) {
       await this.#updateConnection(context);
@@ -62,7 +61,7 @@ export class DockerDaemonMonitor {
     for (const name of this.#connectionDisposables.keys()) {
       if (!names.has(name)) this.disposeConnectionForContext(name);
     }
-    this.#describeProvider(await installation);
+    await this.#describeProvider();
   }
 
   protected async monitorDaemon(): Promise<void> {
@@ -196,11 +195,14 @@ export class DockerDaemonMonitor {
   }
 
   /** An engine can run without the Docker CLI, as on a machine that only lends its socket. */
-  #describeProvider(installation: InstalledDocker | undefined): void {
+  async #describeProvider(): Promise<void> {
+    if (!this.#provider) return;
     const isRunning = [...this.#connectionStatuses.values()].includes('started');
-    const idleStatus = installation ? 'stopped' : 'not-installed';
-    this.#provider?.updateVersion(installation?.version);
-    this.#provider?.updateStatus(isRunning ? 'started' : idleStatus);
+    // An update stops the engine: as long as it runs, the program needn't start again every few seconds.
+    if (!isRunning || !this.#installation) this.#installation = await getDockerInstallation();
+    const idleStatus = this.#installation ? 'stopped' : 'not-installed';
+    this.#provider.updateVersion(this.#installation?.version);
+    this.#provider.updateStatus(isRunning ? 'started' : idleStatus);
   }
 }
 
