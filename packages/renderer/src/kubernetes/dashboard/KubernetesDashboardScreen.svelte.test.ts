@@ -1,8 +1,10 @@
 import '../../testing/fakePage.ts';
 import '../../page.css';
+import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { catalogExtensionInfos } from '../../extensions/catalog/catalogExtensionInfos.ts';
+import { router } from '../../navigation/Router.ts';
 import { providerInfos } from '../../stores/providerInfos.ts';
 import { catalogExtension } from '../../testing/extensionRecords.ts';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
@@ -57,4 +59,13 @@ test('without a context it offers what can bring a cluster', async () => {
   expect(screen.getByRole('button', { name: 'Create new' }).elements()).toHaveLength(1);
   await expect.element(screen.getByText('minikube', { exact: true })).toBeVisible();
   expect(screen.getByText('viewer').elements()).toHaveLength(0);
+});
+
+test('where no context is the current one, it leads to those that there are', async () => {
+  const context = { name: 'kind', cluster: 'kind', user: 'kind', currentContext: false };
+  page.answer({ kubernetesGetDetailedContexts: async () => [context] });
+  cluster.refresh();
+  const screen = await render(KubernetesDashboardScreen);
+  await screen.getByRole('button', { name: 'Choose a context' }).click();
+  expect(get(router).path).toBe('/preferences/kubernetes-contexts');
 });
