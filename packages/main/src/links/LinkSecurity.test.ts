@@ -54,3 +54,14 @@ test('does what the user chose', async () => {
   expect(copy.opened()).toEqual([]);
   await expect(copy.shell.clipboard.readText()).resolves.toBe('https://example.com/');
 });
+
+test('says when the system can’t open a link, which can be copied then', async () => {
+  const { shell, guard, showMessageBox } = setUp('Copy Link');
+  vi.spyOn(shell, 'openExternal').mockRejectedValue(new Error('There is no browser'));
+  await expect(guard('https://docs.velkor.io/intro')).resolves.toBe(false);
+  expect(showMessageBox).toHaveBeenCalledWith(
+    expect.objectContaining({ type: 'error', message: 'There is no browser' }),
+    true,
+  );
+  await expect(shell.clipboard.readText()).resolves.toBe('https://docs.velkor.io/intro');
+});

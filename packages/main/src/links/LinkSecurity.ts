@@ -1,3 +1,5 @@
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { MessageBox } from '../dialogs/MessageBox.ts';
@@ -36,8 +38,7 @@ export class LinkSecurity {
     }
     const isWebPage = protocol === 'https:' || protocol === 'http:';
     if (isWebPage && TRUSTED_HOSTS.some(host => hostname === host || hostname.endsWith(`.${host}`))) {
-      await this.shell.openExternal(href);
-      return true;
+      return this.#openOutside(href);
     }
     const question = {
       title: 'Open External Link?',
@@ -49,11 +50,27 @@ export class LinkSecurity {
     };
     // The link may be in a message box.
     const { response } = await this.messageBox.showMessageBox(question, true);
-    if (response === 'Open') {
-      await this.shell.openExternal(href);
-      return true;
-    }
+    if (response === 'Open') return this.#openOutside(href);
     if (response === 'Copy Link') await this.shell.clipboard.writeText(href);
     return false;
+  }
+
+  /** Whoever asked for the link needn't tell that it doesn't open: on a system without a browser, say. */
+  async #openOutside(href: string): Promise<boolean> {
+    try {
+      await this.shell.openExternal(href);
+      return true;
+    } catch (error: unknown) {
+      const notice = {
+        title: 'Unable to open the link',
+        message: escapeMarkdown(messageOf(error)),
+        type: 'error',
+        buttons: ['Copy Link', 'Dismiss'],
+        cancelId: 1,
+      };
+      const { response } = await this.messageBox.showMessageBox(notice, true);
+      if (response === 'Copy Link') await this.shell.clipboard.writeText(href);
+      return false;
+    }
   }
 }
