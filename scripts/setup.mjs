@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
@@ -28,11 +28,14 @@ export function installPackages() {
   const areThere = [lockMark, versionMark].every(existsSync) && readFileSync(lockMark, 'utf-8') === lock;
   if (areThere) return;
   console.log('Installing the npm packages…');
-  execFileSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+  const { status, error } = spawnSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
+  if (error) throw error;
+  // npm has said why.
+  if (status !== 0) process.exit(status ?? 1);
   writeFileSync(versionMark, process.version);
   writeFileSync(lockMark, lock);
 }

@@ -107,6 +107,8 @@ export class ExtensionsUpdater {
 
   async #findUpdates(installed: ExtensionInfo[]): Promise<ExtensionUpdate[]> {
     const offered = new Map((await this.catalog.getExtensions()).map(({ id, versions }) => [id, versions]));
+    // The catalog can't be had, and has said so.
+    if (offered.size === 0) return [];
     return installed.filter(isAutoUpdatable).flatMap(({ id, version }) => {
       const versions = offered.get(id);
       const latest = versions?.find(({ preview }) => !preview);

@@ -1,4 +1,5 @@
 import type { V1APIGroupList } from '@kubernetes/client-node';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 
 const TIMEOUT = 5000;
@@ -20,7 +21,8 @@ export class ApiGroups {
     try {
       return (await asked).includes(name);
     } catch (error: unknown) {
-      console.warn('Error while fetching API groups:', error);
+      // Many clusters run only while somebody works with them.
+      console.warn(`Error while fetching API groups: ${messageOf(error)}`);
       if (this.#names === asked) this.#names = undefined;
       return false;
     }
