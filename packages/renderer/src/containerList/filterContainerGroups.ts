@@ -1,9 +1,9 @@
 import type { ContainerGroupInfoUI, ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
-import { joinTexts } from '../text/joinTexts.ts';
+import { SearchText } from '../text/SearchText.ts';
 
 const containerUtils = new ContainerUtils();
-const searchTexts = new WeakMap<ContainerInfoUI, string>();
+const searchTexts = new WeakMap<ContainerInfoUI, SearchText>();
 
 /**
  * The groups with those of their containers that are searched for; without such, a group is left out.
@@ -28,11 +28,17 @@ function getStateFilter(searchTerm: string): (container: ContainerInfoUI) => boo
   return () => true;
 }
 
-/** Without the engine's names for it: people look for the one that they see. */
-function getSearchText(container: ContainerInfoUI): string {
+/** Without the engine's names for it, since people look for the one that they see, and without what repeats its ids. */
+function getSearchText(container: ContainerInfoUI): SearchText {
   const known = searchTexts.get(container);
-  if (known !== undefined) return known;
-  const text = joinTexts({ ...container, names: undefined }).toLowerCase();
+  if (known) return known;
+  const hidden = {
+    names: undefined,
+    shortId: undefined,
+    imageHref: undefined,
+    imageBase64RepoTag: undefined,
+  };
+  const text = new SearchText({ ...container, ...hidden });
   searchTexts.set(container, text);
   return text;
 }

@@ -1,12 +1,12 @@
-import { joinTexts } from './joinTexts.ts';
+import { SearchText } from './SearchText.ts';
 
-const texts = new WeakMap<object, string>();
+const texts = new WeakMap<object, SearchText>();
 
-/** All that can be read in a record, at whatever depth, in lower case. A long list can be searched again and again with it. */
-export function searchTextOf(record: object): string {
+/** What can be searched for in a record. A long list can be searched again and again with it. */
+export function searchTextOf(record: object): SearchText {
   const known = texts.get(record);
-  if (known !== undefined) return known;
-  const text = joinTexts(record).toLowerCase();
+  if (known) return known;
+  const text = new SearchText(record);
   texts.set(record, text);
   return text;
 }
