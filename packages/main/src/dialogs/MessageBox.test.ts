@@ -50,6 +50,20 @@ test('of three errors at once each is seen, also when the page is loaded anew me
   expect(await errors[2]).toBe('OK');
 });
 
+test('what is told again before the user has read it is told once, and a question is asked each time', async () => {
+  const tell = () => messageBox.showDialog('error', 'Acme', 'Unable to connect', ['OK']);
+  const told = [tell(), tell(), tell()];
+  messageBox.onDidSelectButton(1, 0);
+  expect(await Promise.all(told)).toEqual(['OK', 'OK', 'OK']);
+  const ask = () => void messageBox.showDialog('warning', 'Acme', 'Delete web?', ['Delete', 'Cancel']);
+  ask();
+  ask();
+  messageBox.onDidSelectButton(2, 0);
+  void tell();
+  messageBox.onDidSelectButton(3, 0);
+  expect(apiSender.dataOf('showMessageBox:open')).toMatchObject([{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }]);
+});
+
 test('what the user asks for in an open box comes before those that wait', () => {
   const ask = (title: string, isUrgent?: boolean) =>
     void messageBox.showMessageBox({ title, message: '' }, isUrgent);

@@ -17,6 +17,8 @@ interface PendingBox extends Question {
 @injectable()
 export class MessageBox {
   readonly #boxes: QuestionQueue<PendingBox>;
+  /** What the user is told without a choice, and hasn't answered yet. */
+  readonly #notices = new Map<string, Promise<MessageBoxAnswer>>();
   #lastId = 0;
 
   constructor(@inject(ApiSenderType) private readonly apiSender: ApiSender) {
@@ -28,6 +30,20 @@ export class MessageBox {
    * @param isUrgent the user may have asked for it in another box, over which it is shown
    */
   showMessageBox(options: MessageBoxOptions, isUrgent?: boolean): Promise<MessageBoxAnswer> {
+    const { buttons = [] } = options;
+    if (buttons.length > 1 || buttons.some(this.isDropdownType)) return this.#ask(options, isUrgent);
+    // Whoever fails again and again, and says so each time, would leave the user no way out.
+    const notice = JSON.stringify(options);
+    const answer =
+      this.#notices.get(notice) ??
+      this.#ask(options, isUrgent).finally(() => {
+        this.#notices.delete(notice);
+      });
+    this.#notices.set(notice, answer);
+    return answer;
+  }
+
+  #ask(options: MessageBoxOptions, isUrgent?: boolean): Promise<MessageBoxAnswer> {
     const id = ++this.#lastId;
     return new Promise(resolve => {
       const box = {
