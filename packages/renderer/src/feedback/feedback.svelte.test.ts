@@ -37,7 +37,7 @@ async function open() {
   await vi.waitFor(() => expect(window.getGitHubFeedbackLinks).toHaveBeenCalled());
   page.send('display-feedback');
   const dialog = screen.getByRole('dialog', { name: 'Share your feedback' });
-  await expect.element(dialog).toBeVisible();
+  await expect.element(dialog).toHaveFocus();
   const choose = async (to: string): Promise<void> => {
     await screen.getByRole('button', { name: /^Category/ }).click();
     await screen.getByRole('button', { name: to }).click();
