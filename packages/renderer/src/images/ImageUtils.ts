@@ -10,8 +10,10 @@ import { evaluateWhen } from '../context/evaluateWhen.ts';
 import ImageIcon from '../icons/ImageIcon.svelte';
 import ManifestIcon from '../icons/ManifestIcon.svelte';
 import { resolveIconReference } from '../icons/resolveIconReference.ts';
+import { findImageByName } from './existing/findImageByName.ts';
 import { getImageReference } from './getImageReference.ts';
 import { type ImageInfoUI, NO_NAME } from './ImageInfoUI.ts';
+import { toFamiliarName } from './toFamiliarName.ts';
 
 /** What a container tells of its image. */
 export type ImageUser = Pick<ContainerInfoUI, 'imageId' | 'image'> & { engineId?: string };
@@ -64,7 +66,9 @@ export class ImageUtils {
       if (container.engineId && engineId && container.engineId !== engineId) return false;
       if (container.imageId !== Id) return false;
       if (!repoTag) return repoTags.length === 0;
-      return container.image === repoTag || !repoTags.includes(container.image);
+      const name = toFamiliarName(container.image);
+      const usedTag = repoTags.find(other => toFamiliarName(other) === name);
+      return usedTag === undefined || usedTag === repoTag;
     });
   }
 
@@ -133,6 +137,7 @@ export class ImageUtils {
     return image.RepoTags.map(repoTag => toRecord(this.getName(repoTag), this.getTag(repoTag), repoTag));
   }
 
+  /** The name may be written as a container has it, which was made from this image. */
   getImageInfoUI(
     image: EngineImageInfo,
     base64RepoTag: string,
@@ -140,8 +145,10 @@ export class ImageUtils {
     context?: ContextValues,
     views?: readonly ViewInfo[],
   ): ImageInfoUI | undefined {
+    const tag = findImageByName([image], [atob(base64RepoTag)])?.tag;
+    const wanted = tag === undefined ? base64RepoTag : this.getBase64EncodedName(tag);
     return this.getImagesInfoUI(image, containers, context, views).find(
-      record => record.base64RepoTag === base64RepoTag,
+      record => record.base64RepoTag === wanted,
     );
   }
 

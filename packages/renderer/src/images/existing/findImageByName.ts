@@ -1,8 +1,7 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
-import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { NO_NAME } from '../ImageInfoUI.ts';
-import { withoutDefaultRegistry } from '../pull/defaultRegistry.ts';
 import type { ImageParameters } from '../pull/ImageParameters.ts';
+import { toFamiliarName } from '../toFamiliarName.ts';
 
 /** The image that has one of the names, of which the first that any image has counts. */
 export function findImageByName(
@@ -21,10 +20,4 @@ export function findImageByName(
     }
   }
   return undefined;
-}
-
-/** As some engines shorten the names of their images, and others don't. */
-function toFamiliarName(name: string): string {
-  const familiar = withoutDefaultRegistry(name).replace(/^library\//, '');
-  return splitImageName(familiar).tag === undefined ? `${familiar}:latest` : familiar;
 }

@@ -37,6 +37,7 @@ test('each name has a row of its own, also one with a port, and an image without
 
 test.each<[string, ImageUser, string[] | null, string[]]>([
   ['one of the names', user(), ['web:1', 'web:2'], ['USED', 'UNUSED']],
+  ['a name without its tag', user({ image: 'web' }), ['web:latest', 'web:2'], ['USED', 'UNUSED']],
   ['the id', user({ image: 'sha256:123' }), ['web:1', 'web:2'], ['USED', 'USED']],
   ['the image of another engine', user({ engineId: 'docker.b' }), ['web:1'], ['UNUSED']],
   ['the image of an unknown engine', user({ engineId: undefined }), ['web:1'], ['USED']],

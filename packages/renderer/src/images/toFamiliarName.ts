@@ -1,0 +1,8 @@
+import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
+import { withoutDefaultRegistry } from './pull/defaultRegistry.ts';
+
+/** The same for all ways to write a name: some engines shorten those of their images, and people leave out the tag. */
+export function toFamiliarName(name: string): string {
+  const familiar = withoutDefaultRegistry(name).replace(/^library\//, '');
+  return splitImageName(familiar).tag === undefined ? `${familiar}:latest` : familiar;
+}
