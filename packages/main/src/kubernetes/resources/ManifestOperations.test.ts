@@ -69,6 +69,14 @@ test('brings a file to the named context: each object where it belongs, without 
   expect(await names(manifests.applyResourcesFromFile('b', [file, file]))).toHaveLength(6);
 });
 
+test('applies each object of a list that `kubectl get` has written', async () => {
+  const { manifests, cluster } = await start();
+  const map = (name: string) => ({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name } });
+  const list = { apiVersion: 'v1', kind: 'List', items: [map('one'), map('two')], metadata: {} };
+  await manifests.applyResourcesFromYAML('b', JSON.stringify(list));
+  expect(cluster.list('configmaps').map(({ metadata }) => metadata.name)).toEqual(['one', 'two']);
+});
+
 test('changes objects of kinds that the cluster can’t merge by itself', async () => {
   const { manifests, cluster } = await start();
   const route = (host: string) => `

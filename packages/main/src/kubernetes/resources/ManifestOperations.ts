@@ -36,6 +36,9 @@ const manifest = z.looseObject({
   status: z.unknown().optional(),
 });
 
+/** As `kubectl get` writes several objects. */
+const manifestList = z.object({ kind: z.literal('List'), items: z.array(z.unknown()) });
+
 type Manifest = z.infer<typeof manifest>;
 type Action = 'create' | 'apply';
 
@@ -224,7 +227,8 @@ async function exists(client: ClusterClient, location: string): Promise<boolean>
 
 /** Without the empty documents. */
 async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
-  return (await readYamlDocuments(text)).filter(Boolean);
+  const documents = (await readYamlDocuments(text)).filter(Boolean);
+  return documents.flatMap(document => manifestList.safeParse(document).data?.items ?? [document]);
 }
 
 async function loadManifestsFromFile(path: string): Promise<unknown[]> {
