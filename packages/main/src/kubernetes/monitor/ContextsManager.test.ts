@@ -233,6 +233,21 @@ test.each([true, false])(
   },
 );
 
+test('names what the cluster fails to tell, and follows the rest', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  cluster.beforeAnswer = ({ path }) => {
+    if (path.endsWith('/cronjobs')) throw new ClusterFailure(503, 'ServiceUnavailable', 'try later');
+  };
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['web']);
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage)
+    .toBe('Unable to follow the cronjobs: try later');
+});
+
 test('watches the current context in its namespace, and another one only once it is asked for', async () => {
   const [a, b] = [await startCluster(), await startCluster()];
   a.put(pod('here'));

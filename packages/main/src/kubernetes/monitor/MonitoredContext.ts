@@ -32,6 +32,7 @@ const PROBE_TIMEOUT = 5000;
 const LONGEST_SILENCE = 30_000;
 const FORBIDDEN = 403;
 const NOT_FOUND = 404;
+const SERVER_ERROR = 500;
 
 /** Nodes belong to no namespace, but what happens to them is noted in one. */
 const NODES_NAMESPACE = 'default';
@@ -269,7 +270,11 @@ export class MonitoredContext {
 
   #lose(informer: ResourceInformer, error: unknown): void {
     this.#lost.add(informer);
-    this.#changeHealth({ offline: true, errorMessage: this.#explain(error) });
+    const reason = this.#explain(error);
+    // What serves one resource can be out of order while the rest of the cluster isn't.
+    const isOnlyThis = error instanceof ClusterError && (error.status ?? 0) >= SERVER_ERROR;
+    const errorMessage = isOnlyThis ? `Unable to follow the ${informer.resource}: ${reason}` : reason;
+    this.#changeHealth({ offline: true, errorMessage });
     this.#retryLater(error);
   }
 

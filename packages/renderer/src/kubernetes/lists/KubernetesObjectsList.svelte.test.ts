@@ -110,6 +110,15 @@ test('what is wrong with the cluster can be read while it is looked at again', a
   expect(screen.getByText('no route to it').elements()).toHaveLength(1);
 });
 
+test('whoever waits for what the cluster fails to tell can read why', async () => {
+  cluster = new FakeCluster(
+    { contextName: 'half', namespace: 'default' },
+    { offline: true, errorMessage: 'try later' },
+  );
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.element(screen.getByText('try later')).toBeVisible();
+});
+
 test('applies files where the list is, and counts what came of it', async () => {
   // A cluster can call its kinds whatever it likes, and the message is markdown.
   const kubernetesApplyResourcesFromFile = vi.fn(async () =>
