@@ -30,6 +30,21 @@ test.each([
   await vi.waitFor(() => expect(action).toHaveBeenCalledExactlyOnceWith());
 });
 
+test('who clicks twice is asked once, and again after the answer', async () => {
+  const answers: ((answer: { response?: string }) => void)[] = [];
+  page.answer({ showMessageBox: () => new Promise(resolve => answers.push(resolve)) });
+  const action = vi.fn();
+  const ask = (): void => withConfirmation(action, 'delete container web', question);
+  ask();
+  ask();
+  expect(answers).toHaveLength(1);
+  answers[0]?.({ response: 'Delete' });
+  await vi.waitFor(() => expect(action).toHaveBeenCalledOnce());
+  ask();
+  expect(answers).toHaveLength(2);
+  answers[1]?.({});
+});
+
 test('when nobody could be asked, only an action that looks at the failure is called', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const failure = new Error('the window is gone');
@@ -37,7 +52,7 @@ test('when nobody could be asked, only an action that looks at the failure is ca
   const remove = vi.fn();
   const report = vi.fn();
   withConfirmation(() => remove(), 'delete it', question);
-  withConfirmation(reason => report(reason), 'delete it', question);
+  withConfirmation(reason => report(reason), 'delete the other', question);
   await vi.waitFor(() => expect(report).toHaveBeenCalledExactlyOnceWith(failure));
   expect(remove).not.toHaveBeenCalled();
   expect(errors).toHaveBeenCalledOnce();

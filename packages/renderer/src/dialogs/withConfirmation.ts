@@ -1,4 +1,5 @@
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
+import { askOnce } from './askOnce.ts';
 
 /**
  * Runs without an argument once the user has said yes. With one, nobody could be asked: the action only reports the
@@ -23,21 +24,19 @@ export function withConfirmation(
   { title, variant, buttonLabel = 'Continue' }: ConfirmationOptions,
 ): void {
   const yes = variant === 'delete' ? 'Delete' : buttonLabel;
-  window
-    .showMessageBox({
-      title,
-      message: `Are you sure you want to ${escapeMarkdown(actionText)}?`,
-      buttons: [yes, 'Cancel'],
-      type: variant === 'delete' ? 'danger' : 'question',
-    })
-    .then(
-      ({ response }) => {
-        if (response === yes) return action();
-      },
-      (failure: unknown) => {
-        // An action that does not look at its argument would take this call for a yes.
-        if (action.length > 0) return action(failure);
-        console.error(`Unable to ask whether to ${actionText}`, failure);
-      },
-    );
+  askOnce({
+    title,
+    message: `Are you sure you want to ${escapeMarkdown(actionText)}?`,
+    buttons: [yes, 'Cancel'],
+    type: variant === 'delete' ? 'danger' : 'question',
+  }).then(
+    ({ response }) => {
+      if (response === yes) return action();
+    },
+    (failure: unknown) => {
+      // An action that does not look at its argument would take this call for a yes.
+      if (action.length > 0) return action(failure);
+      console.error(`Unable to ask whether to ${actionText}`, failure);
+    },
+  );
 }

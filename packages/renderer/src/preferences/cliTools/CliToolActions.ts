@@ -2,6 +2,7 @@ import type { OperationLogCallback } from '@velkor-desktop/core-api/bridge/opera
 import type { CliToolInfo } from '@velkor-desktop/core-api/cli-tool-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { SvelteMap } from 'svelte/reactivity';
+import { askOnce } from '../../dialogs/askOnce.ts';
 
 type CliToolAction = 'install' | 'update' | 'uninstall';
 
@@ -57,7 +58,7 @@ export class CliToolActions {
   /** Asks first. */
   async uninstall(tool: CliToolInfo): Promise<void> {
     const { id, displayName, version } = tool;
-    const { response } = await window.showMessageBox({
+    const { response } = await askOnce({
       title: `Uninstall ${displayName}?`,
       type: 'danger',
       message: `Uninstall ${displayName} ${version} ?`,
