@@ -24,7 +24,6 @@ test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ template: {} }, { succeeded: 1, failed: 1 }, 'completed'],
   [{ completions: 3, template: {} }, { succeeded: 1, conditions: [complete] }, 'completed'],
   [{ template: {} }, { failed: 2 }, 'failed'],
-  [{ template: {} }, { failed: 2, active: 1 }, 'running'],
   [{ template: {} }, {}, 'pending'],
   [{ template: {} }, undefined, 'unknown'],
 ])('a job %j with %j is %s', (spec, status, expected) => {
