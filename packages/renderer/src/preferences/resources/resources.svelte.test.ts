@@ -11,6 +11,7 @@ import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
 import PreflightChecksFailedDialog from './PreflightChecksFailedDialog.svelte';
 import ProviderCard from './ProviderCard.svelte';
+import { ProviderInstaller } from './ProviderInstaller.svelte.ts';
 import ProviderSetupActions from './ProviderSetupActions.svelte';
 import SocketUrlLine from './SocketUrlLine.svelte';
 
@@ -96,6 +97,20 @@ test('the details of each connection are told apart, also while their button has
     await expect.element(screen.getByRole('tooltip')).toHaveTextContent('Docker details');
     await expect.element(button).toHaveAccessibleDescription(name);
   }
+});
+
+test('a failed installation tells why', async () => {
+  const installProvider = async () => {
+    throw new Error('No space left');
+  };
+  page.answer({
+    runInstallPreflightChecks: async () => true,
+    installProvider,
+    showMessageBox: async () => ({}),
+  });
+  await new ProviderInstaller(() => {}).install(providerInfo({}), 'Docker');
+  const failure = { title: 'Unable to install Docker', message: 'No space left' };
+  expect(window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
 });
 
 test('missing requirements are listed, with the way to try again', async () => {
