@@ -22,7 +22,7 @@ const velkor = {
   create: (options: Omit<Registry, 'source'>) => ({ source: '', ...options }),
 };
 
-test('finds the credentials for an image', () => {
+test('finds the credentials for an image', async () => {
   const { registry } = createTestImageRegistry();
   registry.registerRegistry(entry);
   registry.registerRegistry({ ...entry, serverUrl: 'docker.io' });
@@ -35,6 +35,10 @@ test('finds the credentials for an image', () => {
     expect(registry.getAuthconfigForImage(`${server}/app`)).toBeUndefined();
   }
   expect(registry.getAuthconfigForServer('index.docker.io')).toEqual(hub);
+  expect(await registry.getRegistryConfig(false)).toEqual({
+    ...{ 'registry.example.com': login, 'docker.io': login },
+    'https://index.docker.io/v1/': login,
+  });
 
   registry.registerRegistry({ ...entry, serverUrl: 'http://Localhost:5000/' });
   expect(registry.getAuthconfigForImage('localhost:5000/app')).toEqual({

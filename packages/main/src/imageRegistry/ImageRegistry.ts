@@ -15,7 +15,7 @@ import { Host } from '../host/Host.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
 import type { CurrentProxy } from '../proxy/proxyUrlFor.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
-import { DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
+import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
 import { ImageDownloads } from './ImageDownloads.ts';
 import { extractRegistryServerFromImage } from './ImageReferenceParts.ts';
 import { RegistryClient } from './RegistryClient.ts';
@@ -167,7 +167,10 @@ export class ImageRegistry implements RegistryCredentials {
     const add = async ({ serverUrl, username, secret, insecure }: Registry): Promise<void> => {
       try {
         if (validate) await this.client.checkCredentials(serverUrl, username, secret, insecure);
-        config[getServerName(serverUrl)] = { username, password: secret };
+        const login = { username, password: secret };
+        config[getServerName(serverUrl)] = login;
+        // By no other name do Docker engines know this one in a build.
+        if (isDockerHub(serverUrl)) config[`https://${DEFAULT_REGISTRY_API_HOST}/v1/`] = login;
       } catch (error: unknown) {
         console.error(`Error while checking registry credentials ${serverUrl}`, error);
       }
