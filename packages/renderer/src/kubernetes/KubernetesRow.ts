@@ -19,11 +19,14 @@ export interface KubernetesRow extends RowObject {
 export type KindDetails = Pick<KubernetesRow, 'status'>;
 
 export function toKubernetesRow<Details extends KindDetails>(
-  { kind = '', metadata: { uid = '', name = '', namespace, creationTimestamp } = {} }: KubernetesObject,
+  { kind = '', metadata = {} }: KubernetesObject,
   scope: KubernetesScope,
   details: Details,
 ): KubernetesRow & Details {
+  const { uid = '', name = '', namespace, creationTimestamp, deletionTimestamp } = metadata;
   // It comes as text, whatever the client library's types say.
   const created = creationTimestamp && new Date(creationTimestamp);
-  return { kind, uid, name, namespace, created, scope, ...details };
+  const row = { kind, uid, name, namespace, created, scope, ...details };
+  // Something may still have to be done before it is gone, by whomever it is deleted.
+  return deletionTimestamp ? { ...row, status: 'DELETING' } : row;
 }

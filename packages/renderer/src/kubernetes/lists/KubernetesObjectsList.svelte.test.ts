@@ -53,6 +53,13 @@ test('rows keep their tick and their mark over deliveries, and are deleted where
   await expect.element(row('settings')).not.toBeInTheDocument();
 });
 
+test('an object that is about to go is marked, whoever has deleted it', async () => {
+  const deletionTimestamp = new Date();
+  cluster.set('configmaps', { metadata: { name: 'settings', deletionTimestamp } });
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.element(screen.getByRole('row', { name: 'settings' }).getByTitle('DELETING')).toBeVisible();
+});
+
 test('finds an object by any of its texts', async () => {
   const screen = await render(ConfigMapSecretListScreen);
   await userEvent.fill(screen.getByLabelText('search ConfigMaps and Secrets'), 'blue');

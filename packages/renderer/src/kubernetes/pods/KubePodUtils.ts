@@ -11,9 +11,9 @@ export type PodUI = KubernetesRow & PodDetails;
 
 const STATES = ['running', 'terminated', 'waiting'] as const;
 
-export function getPodUI({ metadata, spec, status }: V1Pod): PodDetails {
+export function getPodUI({ spec, status }: V1Pod): PodDetails {
   return {
-    status: metadata?.deletionTimestamp ? 'DELETING' : (status?.phase?.toUpperCase() ?? ''),
+    status: status?.phase?.toUpperCase() ?? '',
     containers: (status?.containerStatuses ?? []).map(({ containerID = '', name, state }) => ({
       Id: containerID,
       Names: name,
