@@ -29,3 +29,24 @@ test('a log that is cancelled while it is being opened again ends', async () => 
   });
   await vi.waitFor(() => expect(received).toEqual(['first-message', 'data', 'end']));
 });
+
+test('a log that is cancelled before its first line ends', async () => {
+  const abort = new AbortController();
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    // An engine answers only once there is something to tell.
+    if (url.includes('/logs')) abort.abort();
+    else if (!url.startsWith('/events')) response.end(JSON.stringify({ Config: { Tty: true } }));
+  });
+
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', socketPath);
+  const callback = vi.fn();
+  await registry.logs.logsContainer({
+    engineId: 'test.engine',
+    id: 'container',
+    callback,
+    signal: abort.signal,
+  });
+  await vi.waitFor(() => expect(callback.mock.calls).toEqual([['end', '']]));
+});

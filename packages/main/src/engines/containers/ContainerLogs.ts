@@ -43,8 +43,8 @@ export class ContainerLogs {
     const { callback, signal } = options;
     trackOperation(this.telemetry, 'logsContainer', () => this.#follow(client, isFramed, options)).catch(
       (error: unknown) => {
-        if (signal?.aborted) return;
-        callback('error', `Unable to read the log: ${messageOf(error)}`);
+        if (!signal?.aborted) callback('error', `Unable to read the log: ${messageOf(error)}`);
+        // Until then the bridge keeps the page's callback, and with it the whole view of the log.
         callback('end', '');
       },
     );
