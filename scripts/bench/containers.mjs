@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -41,7 +41,7 @@ export async function benchContainers() {
         keyAim: 'at most 32 ms',
       })),
       ...(await measureLog(engine, page, application.pid)),
-      ...(await measureTerminal(engine, page)),
+      ...(await measureLogEnd(engine, page)),
     ];
   } finally {
     application.kill();
@@ -129,8 +129,8 @@ async function measureList(engine, page) {
   ];
 }
 
-/** A log on its way into the terminal of the Logs tab, beside the same terminal with the same text at hand. */
-async function measureTerminal(engine, page) {
+/** The user wants to see what a container has done last, however much that was before. */
+async function measureLogEnd(engine, page) {
   const command = `yes ${'x'.repeat(LOG_LINE - 1)} | head -c ${LOG_SIZE}; echo the end`;
   const name = 'long-log';
   await engine.docker('run', '--detach', '--name', name, 'busybox', 'sh', '-c', command);
@@ -140,37 +140,17 @@ async function measureTerminal(engine, page) {
   await row.waitFor();
   const start = performance.now();
   await row.click();
-  await page.waitForFunction(
-    () =>
-      [...document.querySelectorAll('.xterm-rows > div')].some(line => line.textContent.includes('the end')),
-    undefined,
-    { timeout: 120_000 },
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll('.xterm-rows > div')].some(line => line.textContent.includes('the end')),
   );
-  const followed = LOG_SIZE / 1e3 / (performance.now() - start);
-
-  await page.evaluate(
-    readFileSync(join(root, 'node_modules', '@xterm', 'xterm', 'lib', 'xterm.js'), 'utf-8'),
-  );
-  const direct = await page.evaluate(
-    async ({ size, line }) => {
-      const terminal = new window.Terminal({ scrollback: 1000, rows: 40, cols: 120 });
-      const element = document.body.appendChild(document.createElement('div'));
-      terminal.open(element);
-      const text = `${'x'.repeat(line - 1)}\r\n`.repeat(650);
-      const start = performance.now();
-      for (let written = 0; written < size; written += text.length) {
-        await new Promise(resolve => terminal.write(text, resolve));
-      }
-      const speed = size / 1e3 / (performance.now() - start);
-      element.remove();
-      return speed;
-    },
-    { size: LOG_SIZE, line: LOG_LINE },
-  );
+  const value = performance.now() - start;
   return [
-    { name: 'a log reaches the terminal with', value: followed, unit: 'MB/s' },
-    { name: 'the same terminal takes the text at hand with', value: direct, unit: 'MB/s' },
-    { name: 'followed to direct', value: followed / direct, unit: 'times', aim: 'at least 0.7' },
+    {
+      name: `until the end of a log of ${LOG_SIZE / 1e6} MB is shown`,
+      value,
+      unit: 'ms',
+      aim: 'under 500 ms',
+    },
   ];
 }
 
@@ -204,6 +184,8 @@ async function measureLog(engine, page, pid) {
         window.logsContainer({
           engineId: container.engineId,
           containerId,
+          // Otherwise only the lines come that a terminal keeps.
+          tail: Number.MAX_SAFE_INTEGER,
           callback: event => event === 'end' && resolve(),
         }),
       );

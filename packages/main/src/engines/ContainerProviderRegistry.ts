@@ -82,9 +82,10 @@ export class ContainerProviderRegistry {
       telemetry,
       this.archiveFiles,
     );
-    this.logs = new ContainerLogs(this.connections, telemetry);
+    const scrollback = getScrollback(configurationRegistry);
+    this.logs = new ContainerLogs(this.connections, telemetry, scrollback);
     this.commands = new ContainerCommands(this.connections, telemetry);
-    this.shells = new KeptTerminals(getScrollback(configurationRegistry));
+    this.shells = new KeptTerminals(scrollback);
     this.events.onEvent(({ Type, status, id }) => {
       if (Type === 'container' && ['destroy', 'remove'].includes(status)) this.shells.forget(id);
     });

@@ -6,7 +6,7 @@ import { encodeName } from './encodeName.ts';
 import { openPlainStream } from './openPlainStream.ts';
 import { toQueryString } from './toQueryString.ts';
 
-interface ContainerLogQuery {
+export interface ContainerLogQuery {
   follow?: boolean;
   stdout?: boolean;
   stderr?: boolean;

@@ -5,7 +5,8 @@ import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStr
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
-import type { EngineClient } from '../client/EngineClient.ts';
+import { MOST_ROWS } from '../../terminals/getScrollback.ts';
+import type { ContainerLogQuery, EngineClient } from '../client/EngineClient.ts';
 import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
@@ -27,6 +28,8 @@ export interface LogsContainerOptions {
   timestamps?: boolean;
   /** A date text. */
   since?: string;
+  /** Lines aren't wanted that would scroll out of a terminal at once: there can be millions. */
+  forTerminal?: boolean;
 }
 
 /** Follows the logs of containers, also when their engine ends for a while. */
@@ -34,6 +37,7 @@ export class ContainerLogs {
   constructor(
     private readonly connections: EngineConnections,
     private readonly telemetry: UsageTracker,
+    private readonly getScrollback: () => number,
   ) {}
 
   /** Ends once the engine has been asked; the rest goes to the callback. */
@@ -51,9 +55,14 @@ export class ContainerLogs {
   }
 
   /** Ends when the stream is open. */
-  async #follow(client: EngineClient, isFramed: boolean, options: LogsContainerOptions): Promise<void> {
-    const { callback, signal } = options;
-    let stream = await openLog(client, options);
+  async #follow(client: EngineClient, isFramed: boolean, wanted: LogsContainerOptions): Promise<void> {
+    const { callback, signal } = wanted;
+    const lines =
+      wanted.forTerminal && wanted.tail === undefined ? this.getScrollback() + MOST_ROWS : undefined;
+    const start = lines && (await findStart(client, wanted, lines));
+    const options = { ...wanted, since: start || wanted.since };
+    // An engine finds the last lines at once, but reads all to find a time. Some may have come since it was asked.
+    let stream = await openLog(client, options, start ? { tail: 10 * lines } : {});
 
     let isFirst = true;
     const source = { pause: () => stream.pause(), resume: () => stream.resume() };
@@ -127,17 +136,32 @@ export class ContainerLogs {
   }
 }
 
-function openLog(client: EngineClient, options: LogsContainerOptions): Promise<Socket> {
-  const { id, signal, tail, timestamps, since } = options;
-  const query = {
-    follow: true,
-    stdout: true,
-    stderr: true,
-    tail,
-    timestamps,
-    since: since && toUnixSeconds(since),
-  };
-  return client.openLog(id, query, signal);
+function openLog(
+  client: EngineClient,
+  { id, signal, tail, timestamps, since }: LogsContainerOptions,
+  query: ContainerLogQuery = {},
+): Promise<Socket> {
+  const all = { follow: true, stdout: true, stderr: true, tail, timestamps };
+  return client.openLog(id, { ...all, since: since && toUnixSeconds(since), ...query }, signal);
+}
+
+/** When the first of the last lines was written. Unlike those, the log from there on begins the same whenever it is read. */
+async function findStart(
+  client: EngineClient,
+  options: LogsContainerOptions,
+  lines: number,
+): Promise<string | undefined> {
+  let text = '';
+  for await (const chunk of await openLog(client, options, {
+    follow: false,
+    tail: lines,
+    timestamps: true,
+  })) {
+    text += chunk;
+    const [time] = /\d{4}-\d\d-\d\dT\S+(?= )/.exec(text) ?? [];
+    if (time) return time;
+  }
+  return undefined;
 }
 
 /** Without a terminal, a container has two outputs, which come in frames. */

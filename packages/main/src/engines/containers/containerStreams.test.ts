@@ -71,25 +71,29 @@ describe('logs', () => {
     expect((await read(id, { since })).text).toBe('second\n');
   });
 
-  test('goes on without doubled lines when the engine is back', async () => {
+  test.each([
+    ['all lines', false],
+    ['those that a terminal keeps', true],
+  ])('of %s none is doubled when the engine is back', async (_name, forTerminal) => {
     const engine = await startDockerEngine();
     onTestFinished(() => engine.dispose());
     const { registry, connect } = await createTestContainerRegistry();
     connect('docker', engine.socketPath);
     vi.spyOn(console, 'warn').mockReturnValue();
-    const print = 'while cat /proc/sys/kernel/random/uuid; do sleep 0.1; done';
+    const print = 'seq 3000; while cat /proc/sys/kernel/random/uuid; do sleep 0.1; done';
     const id = await engine.docker('run', '--detach', '--restart=always', 'busybox', 'sh', '-c', print);
     let text = '';
     const callback: LogsContainerOptions['callback'] = (_event, data) => (text += data);
-    await registry.logs.logsContainer({ engineId, id, callback });
-    await eventually(() => expect(text.split('\n').length).toBeGreaterThan(5));
+    await registry.logs.logsContainer({ engineId, id, callback, forTerminal });
+    await eventually(() => expect(text).toMatch(/\n3000\n(.+\n){3}/));
     await engine.kill();
     const before = text.length;
     await engine.start();
     await eventually(() => expect(text.length).toBeGreaterThan(before + 500));
     const received = text.trimEnd();
     const log = await engine.docker('logs', id);
-    expect(log.startsWith(received)).toBe(true);
+    expect(log.includes(received)).toBe(true);
+    expect(received.startsWith('1\n')).toBe(!forTerminal);
   });
 
   test('a slow receiver gets no more than it takes, and cancelling ends the stream', async () => {

@@ -57,6 +57,7 @@ export function handleContainerRequests(
       return registry.logs.logsContainer({
         ...options,
         id,
+        forTerminal: true,
         callback: (event, text) => send('onData', event, text),
         signal: token ? AbortSignal.any([signal, token.signal]) : signal,
       });

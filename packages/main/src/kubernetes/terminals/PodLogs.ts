@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { MOST_ROWS } from '../../terminals/getScrollback.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -11,9 +12,6 @@ import { TimedLines } from './TimedLines.ts';
 
 const SHORTEST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
-
-/** More lines than this are in no window. */
-const MOST_ROWS = 500;
 
 /** The pod is gone, or the user may no longer see it. */
 const FINAL = [403, 404];
