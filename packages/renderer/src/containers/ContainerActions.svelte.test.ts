@@ -142,6 +142,29 @@ test.each([
   await expect.poll(() => deleteContainer.mock.calls).toHaveLength(count);
 });
 
+test('the question before a deletion tells a container from its namesake in another project', async () => {
+  page.answer({ showMessageBox: async () => ({}) });
+  const [shop, blog] = ['shop', 'blog'].map((project, index) =>
+    containerUtils.getContainerInfoUI(
+      sampleContainer({ Id: `${index}`, Names: [`/${project}-api-1`], Labels: composeLabels(project) }),
+    ),
+  );
+  if (!shop || !blog) return;
+  const screen = await render(ContainerActions, { container: blog, detailed: true });
+  for (const [present, name] of [
+    [[blog], 'api-1'],
+    [[shop, blog], 'blog-api-1'],
+  ] as const) {
+    containersInfos.set([...present]);
+    await screen.getByRole('button', { name: 'Delete Container' }).click();
+    await vi.waitFor(() =>
+      expect(window.showMessageBox).toHaveBeenLastCalledWith(
+        expect.objectContaining({ message: `Are you sure you want to delete container ${name}?` }),
+      ),
+    );
+  }
+});
+
 test('extensions add actions for the containers that they choose', async () => {
   page.answer({
     getContributedMenus: async () => [

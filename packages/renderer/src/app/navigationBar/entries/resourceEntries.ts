@@ -2,6 +2,7 @@ import { NavigationPage, type NavigationRequest } from '@velkor-desktop/core-api
 import { ContainerIcon } from '@velkor-desktop/ui';
 import { fromStore, type Readable } from 'svelte/store';
 import { containersInfos } from '../../../containers/containersInfos.ts';
+import { nameWithEngine } from '../../../engines/nameWithEngine.ts';
 import ImageIcon from '../../../icons/ImageIcon.svelte';
 import NetworkIcon from '../../../icons/NetworkIcon.svelte';
 import PodIcon from '../../../icons/PodIcon.svelte';
@@ -59,10 +60,10 @@ export function createResourceEntries(): NavigationEntry[] {
       { page: NavigationPage.VOLUMES },
       VolumeIcon,
       volumeListInfos,
-      ({ name, engineId }) => ({
+      ({ name, shortName, engineId }) => ({
         page: NavigationPage.VOLUME,
         parameters: { name, engineId },
-        name: `Volume: ${name.slice(0, 12)}`,
+        name: `Volume: ${shortName}`,
       }),
     ),
     createResourceEntry(
@@ -90,7 +91,7 @@ export function createResourceEntries(): NavigationEntry[] {
   ];
 }
 
-function createResourceEntry<T>(
+function createResourceEntry<T extends { engineId: string }>(
   name: string,
   list: NavigationRequest,
   iconComponent: Extract<NavigationIcon, { iconComponent: unknown }>['iconComponent'],
@@ -105,7 +106,10 @@ function createResourceEntry<T>(
     link: `/${name.toLowerCase()}`,
     counter: () => records.current.length,
     destinations: () => [
-      ...records.current.map(record => ({ ...destinationOf(record), icon })),
+      ...records.current.map(record => {
+        const destination = destinationOf(record);
+        return { ...destination, icon, name: nameWithEngine(destination.name, record.engineId) };
+      }),
       { ...list, icon, name: `${name} (${records.current.length})` },
     ],
   });
