@@ -25,6 +25,8 @@ export async function packApi(folder: string, manifestSchema: object): Promise<s
       input: { index: join(ROOT, 'src', 'index.d.ts') },
       cwd: ROOT,
       external: Object.keys(EXTERNAL),
+      // It warns of packages from which nothing is taken.
+      logLevel: 'silent',
       plugins: [dts({ dtsOnly: true, generator: 'oxc', cwd: ROOT })],
     });
     await bundle.write({ dir: contents });
