@@ -38,6 +38,16 @@ test('counts the clean-up actions that failed, though the whole did not', async 
   expect(window.cleanupProviders).toHaveBeenCalledOnce();
 });
 
+test('says when nothing could be deleted', async () => {
+  page.answer({
+    showMessageBox: async () => ({ response: 'Clear / Purge Data' }),
+    cleanupProviders: async () => {},
+  });
+  const screen = await render(PurgeDataView, { providers: [providerInfo({ internalId: '1' })] });
+  await screen.getByRole('button', { name: 'Clear / Purge Data' }).click();
+  await expect.element(screen.getByText(/^Nothing was deleted/)).toBeVisible();
+});
+
 test('checks the engines that run', async () => {
   page.answer({
     pingContainerEngine: async () => {
