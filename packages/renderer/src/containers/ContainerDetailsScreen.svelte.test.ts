@@ -106,6 +106,15 @@ test('tells the exact start, where the list only knows how many hours ago it was
   await expect.element(screen.getByText(expected)).toBeVisible();
 });
 
+test('says that no engine runs, when nothing is known of its container yet', async () => {
+  providerInfos.set([]);
+  router.goto('/containers/1/summary');
+  const screen = await render(RouteTableFrame);
+  await expect.element(screen.getByText('The container engine is not running')).toBeVisible();
+  publish(sampleContainer({ Id: '1', Names: ['/back'] }));
+  await expect.element(screen.getByRole('heading', { name: 'back' })).toBeVisible();
+});
+
 test('closes itself when its container is gone, not when only its engine is', async () => {
   const { screen } = await show(sampleContainer({ Names: ['/gone'] }), 'summary');
   const heading = screen.getByRole('heading', { name: 'gone' });
