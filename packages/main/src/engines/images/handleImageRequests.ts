@@ -62,6 +62,8 @@ export function handleImageRequests(
       const { abortController, signal } = cancellableBy(cancellationTokenRegistry, tokenId);
       const options = {
         ...{ containerFile, tag, platform, provider, buildargs, target, validateRegistries },
+        // A failed step would leave its container, under a name that nobody has given.
+        forcerm: true,
         abortController,
       };
       const build = () =>
