@@ -15,7 +15,7 @@ interface EngineBuild {
   fail: (message: string) => void;
 }
 
-const provider = containerConnectionInfo({ name: 'chosen' });
+const provider = containerConnectionInfo({ name: 'chosen', type: 'velkor' });
 let builds: EngineBuild[];
 let cancelled: number[];
 
@@ -168,6 +168,11 @@ test('images for several platforms are joined by a manifest on the same engine',
   await failed;
   expect(manifests).toHaveLength(1);
   await expect.poll(() => read().join('')).toContain('has not told which image it has built for linux/arm64');
+
+  form.info.selectedProvider = containerConnectionInfo({ displayName: 'Docker' });
+  await form.build();
+  expect(builds).toHaveLength(4);
+  await expect.poll(() => read().join('')).toContain("Docker can't join the images of several platforms.");
   leave();
 });
 

@@ -63,6 +63,12 @@ export async function runImageBuild({ info, key, provider, validateRegistries }:
       await build(name, info.containerBuildPlatform);
       return;
     }
+    // Or the last step of a long build would fail.
+    if (provider.type !== 'velkor') {
+      throw new Error(
+        `${provider.displayName} can't join the images of several platforms. Choose a single platform, or a Velkor engine.`,
+      );
+    }
     const images: string[] = [];
     for (const platform of platforms) images.push(getBuiltImage(await build(undefined, platform), platform));
     throwIfCancelled(info);
