@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
+import { raceWithAbort } from '../async/raceWithAbort.ts';
 import { DigestCheck } from './DigestCheck.ts';
 import { decompressZstdFile } from './decompressZstdFile.ts';
 import { type Manifest, MediaType } from './Manifest.ts';
@@ -45,8 +46,9 @@ export class ImageDownloads {
     onProgress: (progress: DownloadProgress) => void,
     options: DownloadOptions = {},
   ): Promise<void> {
-    const access = await this.client.open(image);
-    const layers = chooseLayers(image, await this.images.getManifest(access));
+    const { signal } = options;
+    const access = await raceWithAbort(this.client.open(image), signal);
+    const layers = chooseLayers(image, await raceWithAbort(this.images.getManifest(access), signal));
     const total = layers.reduce((sum, { size }) => sum + size, 0);
     await mkdir(folder, { recursive: true });
     let done = 0;

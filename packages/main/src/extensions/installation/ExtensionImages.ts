@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
+import { raceWithAbort } from '../../async/raceWithAbort.ts';
 import { Directories } from '../../directories/Directories.ts';
 import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
@@ -35,8 +36,8 @@ export class ExtensionImages {
   ) {}
 
   /** Fails with the reason when the image holds no extension. */
-  async inspect(reference: string): Promise<ExtensionImage> {
-    const labels = await this.#readLabels(reference);
+  async inspect(reference: string, signal?: AbortSignal): Promise<ExtensionImage> {
+    const labels = await raceWithAbort(this.#readLabels(reference), signal);
     const refusal = `Image ${reference} is not a ${this.product.name} Extension`;
     if (!labels) throw new Error(`${refusal}. Unable to grab image config labels.`);
     const [title, ...others] = REQUIRED_LABELS.map(name => labels[name]);

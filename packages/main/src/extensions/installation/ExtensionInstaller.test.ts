@@ -103,20 +103,27 @@ test('installs an extension with those that it needs, and starts them', async ()
   expect(ask).not.toHaveBeenCalled();
 });
 
-test('an installation that hangs can be cancelled', async () => {
+test.each([
+  ['Analyzing', 'Analyzing'],
+  ['Downloading', '%'],
+])('an installation that hangs while %s can be cancelled at once', async (hanging, sign) => {
   const image = await publish({ name: 'slow' });
   const { installer, installed, container, apiSender, lastTask } = await startHost();
   onTestFinished(() => {
     registry.isStuck = false;
   });
   const installation = installer.installFromImage(image, line => {
-    registry.isStuck ||= line.startsWith('Downloading');
-    if (!line.includes('%')) return;
+    registry.isStuck ||= line.startsWith(hanging);
+    if (!line.includes(sign)) return;
     const [task] = apiSender.dataOf('task-created');
     const tokenId = Number(Reflect.get(Object(task), 'cancellationTokenSourceId'));
-    container.get(CancellationTokenRegistry).getCancellationTokenSource(tokenId)?.cancel();
+    const source = container.get(CancellationTokenRegistry).getCancellationTokenSource(tokenId);
+    setTimeout(() => source?.cancel(), 500);
   });
+  const start = performance.now();
   await expect(installation).rejects.toThrow(`Installing extension ${image} was cancelled`);
+  // The registry's own answer is waited for longer.
+  expect(performance.now() - start).toBeLessThan(20_000);
   expect(lastTask()).toMatchObject({ status: 'canceled' });
   expect(await installed()).toEqual([]);
 });

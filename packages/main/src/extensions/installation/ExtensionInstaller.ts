@@ -47,7 +47,7 @@ export class ExtensionInstaller {
     try {
       return await this.tasks.run(`Installing extension ${reference}`, log, async reporter => {
         log(`Analyzing image ${reference}...`);
-        const image = await this.images.inspect(reference);
+        const image = await this.images.inspect(reference, reporter.signal);
         if (image.isForDockerDesktop) {
           await this.#installForDockerDesktop(image, reporter, catalogId);
           return 'Docker Desktop Extension Successfully installed.';
@@ -70,7 +70,8 @@ export class ExtensionInstaller {
    * that doesn't run. One that the user has stopped stays stopped.
    */
   async updateFromImage(id: string, reference: string, reporter: DownloadReporter): Promise<void> {
-    const extension = await this.#analyzeFromImage(await this.images.inspect(reference), reporter, id);
+    const image = await this.images.inspect(reference, reporter.signal);
+    const extension = await this.#analyzeFromImage(image, reporter, id);
     await this.#install(extension, reporter, true);
   }
 
@@ -204,7 +205,8 @@ export class ExtensionInstaller {
 
   async #analyzeDependency(id: string, link: string, reporter: DownloadReporter): Promise<PreparedExtension> {
     try {
-      return await this.#analyzeFromImage(await this.images.inspect(link), reporter, id);
+      const image = await this.images.inspect(link, reporter.signal);
+      return await this.#analyzeFromImage(image, reporter, id);
     } catch (cause: unknown) {
       throw new Error(`Error while analyzing extension ${link}: ${messageOf(cause)}`, { cause });
     }
