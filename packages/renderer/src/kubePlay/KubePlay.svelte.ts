@@ -23,11 +23,6 @@ export class KubePlay {
     return { type: this.type, value: this.type === 'path' ? this.filePath : this.content };
   }
 
-  chooseFile(): void {
-    this.type = 'path';
-    this.content = '';
-  }
-
   async play(): Promise<void> {
     if (!this.connection) return;
     const { build, replace } = this;

@@ -73,7 +73,7 @@ test('plays a file on the chosen engine; a play that was cancelled can be tried 
   expect(get(router).path).toBe('/pods');
 });
 
-test('typed YAML is gone after a look at the file', async () => {
+test('typed YAML is still there after another engine was chosen beside the file', async () => {
   const screen = await render(KubePlayScreen);
   const custom = screen.getByRole('button', { name: 'Create a file from scratch' });
   const play = screen.getByRole('button', { name: 'Play custom YAML' });
@@ -84,6 +84,6 @@ test('typed YAML is gone after a look at the file', async () => {
   await expect.element(play).toBeEnabled();
   await screen.getByRole('button', { name: 'Velkor Container Engine Runtime' }).click();
   await custom.click();
-  await expect.element(play).toBeDisabled();
-  await expect.element(screen.getByText('kind: Pod')).not.toBeInTheDocument();
+  await expect.element(play).toBeEnabled();
+  await expect.element(content.getByText('kind: Pod')).toBeVisible();
 });
