@@ -56,6 +56,17 @@ test('offers what can be done with a provider', async () => {
   expect(get(router).path).toBe('/preferences/default/preferences.velkor-desktop.docker');
 });
 
+test('an extension’s own action tells why it has failed', async () => {
+  const executeCommand = async () => {
+    throw new Error('No space left');
+  };
+  page.answer({ executeCommand, showMessageBox: async () => ({}) });
+  const { screen } = await showActions({});
+  await screen.getByRole('button', { name: 'Acme' }).click();
+  const failure = { title: 'Acme Failed', message: 'No space left' };
+  await expect.poll(() => window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
+});
+
 test('a provider that is not set up yet offers only that', async () => {
   const { screen, names } = await showActions({ status: 'unknown' }, true);
   expect(names).toEqual(['Set up Docker']);
