@@ -90,8 +90,10 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
 
   confirm(): void {
     const chosen = this.#highlightedPosition;
-    const single = chosen < 0 ? [] : [chosen];
-    void this.answer(this.request.canPickMany ? [...this.checked].sort((a, b) => a - b) : single);
+    if (this.request.canPickMany) void this.answer([...this.checked].sort((a, b) => a - b));
+    else if (chosen >= 0) void this.answer([chosen]);
+    // Where the filter leaves nothing, it can be corrected.
+    else if (this.rows.length === 0) void this.answer([]);
   }
 
   protected send(positions?: number[]): Promise<void> {

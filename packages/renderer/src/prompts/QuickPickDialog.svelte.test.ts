@@ -48,6 +48,18 @@ test('the keys choose among what the filter leaves, and press nothing behind the
   opener.remove();
 });
 
+test('a filter that leaves nothing can be corrected', async () => {
+  const screen = await render(QuickPickDialog);
+  page.send('showQuickPick:add', pick);
+  const field = screen.getByRole('textbox', { name: 'Choose' });
+  await field.fill('gamna');
+  await userEvent.keyboard('{Enter}');
+  expect(window.sendShowQuickPickValues).not.toHaveBeenCalled();
+  await field.fill('gam');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => vi.mocked(window.sendShowQuickPickValues).mock.calls).toEqual([[3, [2]]]);
+});
+
 test('check marks outlive the filter', async () => {
   const screen = await render(QuickPickDialog);
   page.send('showQuickPick:add', { ...pick, canPickMany: true });
