@@ -4,7 +4,7 @@ import { join, posix, sep } from 'node:path';
 import type { Readable } from 'node:stream';
 import createDockerignore from '@balena/dockerignore';
 import { errorCode } from '../../errors/errorCode.ts';
-import { packFolder } from './packFolder.ts';
+import { type PackFolderOptions, packFolder } from './packFolder.ts';
 
 const IGNORE_FILES = ['.containerignore', '.dockerignore'];
 
@@ -15,9 +15,13 @@ interface BuildContext {
 }
 
 /** Packs the folder that an image is built from. A Containerfile that isn't in it gets a place there. */
-export async function packBuildContext(folder: string, containerFile?: string): Promise<BuildContext> {
+export async function packBuildContext(
+  folder: string,
+  containerFile?: string,
+  signal?: AbortSignal,
+): Promise<BuildContext> {
   const path = containerFile?.replaceAll(sep, '/');
-  const context = { entries: await listContext(folder, path), isDeep: false };
+  const context = await listContext(folder, path, signal);
   if (!path?.startsWith('../')) return { archive: packFolder(folder, context), containerFile: path };
 
   const content = await readFile(join(folder, path), 'utf-8');
@@ -31,8 +35,14 @@ export async function packBuildContext(folder: string, containerFile?: string): 
 }
 
 /** What is in the folder, but for what its owner keeps out of images. */
-async function listContext(folder: string, containerFile = 'Dockerfile'): Promise<readonly string[]> {
+async function listContext(
+  folder: string,
+  containerFile = 'Dockerfile',
+  signal?: AbortSignal,
+): Promise<Pick<PackFolderOptions, 'entries' | 'isDeep'>> {
   const patterns = await readFirst(IGNORE_FILES.map(name => join(folder, name)));
+  // It may be a whole home folder.
+  if (patterns === undefined) return { entries: ['.'] };
   const rules = createDockerignore({ ignorecase: false }).add(patterns);
   // The engine needs them, and takes them out itself.
   const needed = [...IGNORE_FILES, posix.normalize(containerFile)];
@@ -46,20 +56,22 @@ async function listContext(folder: string, containerFile = 'Dockerfile'): Promis
     places.some(place => place.startsWith(`${path}/`) || `${path}/`.startsWith(place));
 
   const list = async (parent: string): Promise<string[]> => {
-    const paths: string[] = [];
+    signal?.throwIfAborted();
+    const lists: string[][] = [];
     for (const entry of await readdir(join(folder, parent), { withFileTypes: true })) {
       const path = posix.join(parent, entry.name);
       const isKept = needed.includes(path) || !rules.ignores(path);
       const content = entry.isDirectory() && (isKept || mayHoldKept(path)) ? await list(path) : [];
-      if (isKept || content.length > 0) paths.push(path, ...content);
+      if (isKept || content.length > 0) lists.push([path], content);
     }
-    return paths;
+    return lists.flat();
   };
   // Alone, a name that begins with "@" would mean what is in an archive.
-  return ['.', ...(await list('.')).map(path => `./${path}`)];
+  const entries = (await list('.')).map(path => `./${path}`);
+  return { entries: ['.', ...entries], isDeep: false };
 }
 
-async function readFirst(paths: string[]): Promise<string> {
+async function readFirst(paths: string[]): Promise<string | undefined> {
   for (const path of paths) {
     try {
       return await readFile(path, 'utf-8');
@@ -67,5 +79,5 @@ async function readFirst(paths: string[]): Promise<string> {
       if (errorCode(error) !== 'ENOENT') throw error;
     }
   }
-  return '';
+  return undefined;
 }

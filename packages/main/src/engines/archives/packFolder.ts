@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
 import { create, WriteEntry } from 'tar';
 
-interface PackFolderOptions {
+export interface PackFolderOptions {
   /** What to pack of the folder. */
   entries: readonly string[];
   /** Whether a folder among the entries stands for all that is in it. */

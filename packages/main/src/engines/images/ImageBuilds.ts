@@ -65,7 +65,8 @@ export class ImageBuilds {
   ) {
     const registryconfig = await this.credentials.getRegistryConfig(validateRegistries);
     callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
-    const context = await packBuildContext(contextFolder, containerFile);
+    const abortSignal = abortController?.signal;
+    const context = await packBuildContext(contextFolder, containerFile, abortSignal);
     const query = {
       ...rest,
       dockerfile: context.containerFile,
@@ -77,7 +78,6 @@ export class ImageBuilds {
       labels: labels || undefined,
       pull: pull || undefined,
     };
-    const abortSignal = abortController?.signal;
     try {
       return await engine.build(context.archive, query, { registryconfig, abortSignal });
     } catch (error: unknown) {
