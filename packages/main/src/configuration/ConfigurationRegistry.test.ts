@@ -365,6 +365,17 @@ describe('declarations', () => {
     expect(Object.keys(registry.getConfigurationProperties())).toEqual(['test.b', 'test.c']);
   });
 
+  test('are again those of who declared them first, once who did so later is gone', async () => {
+    const registry = await start();
+    registry.registerConfigurations([node({ 'test.a': { default: 1 } })]);
+    const later = registry.registerConfigurations([{ ...node({ 'test.a': { default: 2 } }), id: 'later' }]);
+    const declared = () => registry.getConfigurationProperties()['test.a'];
+    expect(declared()).toMatchObject({ parentId: 'later', default: 2 });
+    later.dispose();
+    expect(declared()).toMatchObject({ parentId: 'preferences.test', default: 1 });
+    expect(registry.getConfiguration('test').get('a')).toBe(1);
+  });
+
   test('can be given more values to choose from, and a choice that is withdrawn is replaced', async () => {
     const apiSender = new RecordingApiSender();
     const registry = await createTestConfigurationRegistry({ folder, apiSender });

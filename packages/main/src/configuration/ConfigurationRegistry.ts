@@ -54,6 +54,8 @@ const noManagedSettings: ManagedSettings = { defaults: {}, user: {}, locked: [] 
 export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf<typeof configuration> {
   // Without a prototype, so that no key finds a value that nobody declared.
   readonly #properties: Record<string, IConfigurationPropertyRecordedSchema> = Object.create(null);
+  /** What declares them, the latest last. */
+  #nodes: readonly IConfigurationNode[] = [];
   readonly #values = new ConfigurationValues((key, value) => this.#isUsable(key, value));
   readonly #lockedKeys = new LockedKeysView(this.#values);
   #writer: SettingsFileWriter | undefined;
@@ -211,18 +213,29 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
   updateConfigurations({ add, remove }: { add: IConfigurationNode[]; remove: IConfigurationNode[] }): void {
     const removed = remove.flatMap(({ properties = {} }) => Object.keys(properties));
     for (const key of removed) delete this.#properties[key];
+    const others = this.#nodes.filter(node => !remove.includes(node));
+    this.#nodes = [...others, ...add];
 
-    const lockedKeys = this.#lockedKeys.getAllKeys();
-    const added = add.flatMap(node =>
-      Object.entries(node.properties ?? {}).map(([key, property]) => {
-        this.#register(node, key, property, lockedKeys.has(key));
-        return key;
-      }),
-    );
+    // What others have declared as well, such as the extension that a removed one was made from, stays theirs.
+    this.#register(others, key => removed.includes(key));
+    const added = this.#register(add);
     this.#onDidUpdateConfiguration.fire({ properties: [...removed, ...added] });
   }
 
-  #register(
+  /** Answers the keys. */
+  #register(nodes: readonly IConfigurationNode[], isWanted = (_key: string) => true): string[] {
+    const lockedKeys = this.#lockedKeys.getAllKeys();
+    return nodes.flatMap(node =>
+      Object.entries(node.properties ?? {})
+        .filter(([key]) => isWanted(key))
+        .map(([key, property]) => {
+          this.#registerProperty(node, key, property, lockedKeys.has(key));
+          return key;
+        }),
+    );
+  }
+
+  #registerProperty(
     { id: parentId, title, extension }: IConfigurationNode,
     key: string,
     property: IConfigurationPropertySchema,
