@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
-import { resolve as resolvePath } from 'node:path';
+import { isAbsolute, join, resolve as resolvePath } from 'node:path';
 import type { Dialogs, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from '../Dialogs.ts';
 import { askInPage } from './askInPage.ts';
 import type { BrowserPage } from './BrowserPage.ts';
@@ -65,11 +65,18 @@ export class BrowserDialogs implements Dialogs {
     return this.#askForPath(dialog);
   }
 
-  async #askForPath({ title, isSave, isFolder, defaultPath, buttonLabel }: FileDialog): Promise<string[]> {
+  async #askForPath({
+    title,
+    isSave,
+    isFolder,
+    defaultPath = '',
+    buttonLabel,
+  }: FileDialog): Promise<string[]> {
     const page = this.#page();
     if (!page) return [];
     const confirm = buttonLabel ?? (isSave ? 'Save' : 'Open');
-    let text = defaultPath ?? `${this.#homeFolder}/`;
+    // The user sees where a file goes.
+    let text = isAbsolute(defaultPath) ? defaultPath : join(`${this.#homeFolder}/`, defaultPath);
     let detail = '';
     for (;;) {
       const answer = await page.run(askInPage, {
