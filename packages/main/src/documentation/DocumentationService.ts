@@ -1,7 +1,9 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable, preDestroy } from 'inversify';
 import { hashString } from '../crypto/hashString.ts';
+import { causeOf } from '../errors/causeOf.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 
 const FETCH_TIMEOUT = 10_000;
@@ -38,7 +40,7 @@ export class DocumentationService {
       );
       return this.parseDocumentationFromJson(feeds);
     } catch (error: unknown) {
-      console.error('Failed to fetch documentation at startup:', error);
+      console.error(`Failed to fetch documentation at startup: ${messageOf(error)}`);
       return fallback;
     }
   }
@@ -54,7 +56,7 @@ export class DocumentationService {
       if (cause instanceof Error && ['AbortError', 'TimeoutError'].includes(cause.name)) {
         throw new Error(`Request timeout while fetching ${address}`, { cause });
       }
-      const reason = cause instanceof Error ? cause.message : 'Unknown error';
+      const reason = cause instanceof Error ? messageOf(causeOf(cause)) : 'Unknown error';
       throw new Error(`Failed to fetch ${address}: ${reason}`, { cause });
     }
   }
