@@ -137,9 +137,9 @@ test.each([false, true])('a job runs again, with pods of its own choice: %s', as
 
 test('says that the pods of other controllers can’t be restarted, and tells telemetry no names', async () => {
   const { cluster, restarts, telemetry, putPod } = await start();
-  putPod('agent-x', { kind: 'DaemonSet', name: 'agent' });
+  putPod('agent-x', { kind: 'Node', name: 'node-1' });
   await expect(restarts.restartPod('agent-x', scope)).rejects.toThrow(
-    'unable to restart controlled pod: "agent-x" belongs to a DaemonSet',
+    'unable to restart controlled pod: "agent-x" belongs to a Node',
   );
   await expect(restarts.restartPod('secret', scope)).rejects.toThrow('pods "secret" not found');
   expect(telemetry.track).toHaveBeenLastCalledWith('kubernetesRestartPod', { error: '404 NotFound' });

@@ -25,7 +25,7 @@ const NOT_FOUND = 404;
 const CONFLICT = 409;
 
 /** Controllers that create a pod in the place of each that is gone. */
-const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
+const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet', 'DaemonSet', 'ReplicationController'];
 
 /**
  * Restarts pods, which Kubernetes itself can't do: what controls them replaces them, or they are created anew. Whatever is taken
