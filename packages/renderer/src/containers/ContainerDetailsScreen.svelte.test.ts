@@ -18,6 +18,8 @@ import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 import { sampleContainer } from '../testing/sampleContainer.ts';
+// Loaded by its route only, which on a busy machine takes longer than the first test waits.
+import './ContainerDetailsScreen.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
 import { containersInfos } from './containersInfos.ts';
 
@@ -74,6 +76,18 @@ test.each([
   const { screen } = await show(container);
   await expect.poll(() => get(router).path).toBe(`/containers/${container.Id}/${tab}`);
   expect(screen.getByRole('link', { name: 'TTY' }).elements()).toHaveLength(tty ? 1 : 0);
+});
+
+test('the inspect tab shows what the engine knows now', async () => {
+  const container = sampleContainer();
+  const answerWith = (Name: string): void =>
+    page.answer({ getContainerInspect: async () => ({ ...inspectInfo(false), Name }) });
+  answerWith('/before');
+  const { screen } = await show(container, 'inspect');
+  await expect.element(screen.getByText('"/before"')).toBeVisible();
+  answerWith('/after');
+  publish({ ...container, Names: ['/after'] });
+  await expect.element(screen.getByText('"/after"')).toBeVisible();
 });
 
 test('only a container that runs something of its own has a terminal; only one of the Velkor engine alone, YAML', async () => {
