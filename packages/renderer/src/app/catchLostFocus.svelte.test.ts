@@ -66,3 +66,14 @@ test('goes on from the heading of the next page, but leaves the focus to a field
   await new Promise(requestAnimationFrame);
   await expect.element(browser.getByRole('textbox', { name: 'Name' })).toHaveFocus();
 });
+
+test('goes on from the heading when a dialog closes that was opened from what has gone since', async () => {
+  const frame = addFrame();
+  frame.innerHTML = '<main><h1>Containers</h1><button>Delete</button></main>';
+  await userEvent.keyboard('{Tab}');
+  const dialog = await render(Modal, { props: { focusContainer: true }, target: frame });
+  frame.querySelector('button')?.remove();
+  await expect.element(browser.getByRole('dialog')).toHaveFocus();
+  await dialog.unmount();
+  await expect.element(browser.getByRole('heading', { name: 'Containers' })).toHaveFocus();
+});
