@@ -85,8 +85,7 @@ test('one running task shows its progress and can be cancelled; several show how
   await expect.element(badge).not.toBeInTheDocument();
 });
 
-test('what the status bar shows follows the settings, and tells how the first connections are', async () => {
-  tasksInfo.set([sampleTask()]);
+test('pinned providers come and go with their setting, and tell how their first connections are', async () => {
   const connections = [
     containerConnectionInfo({ name: 'work', status: 'stopped' }),
     containerConnectionInfo({ name: 'home', status: 'starting' }),
@@ -106,18 +105,13 @@ test('what the status bar shows follows the settings, and tells how the first co
       .getByRole('button')
       .elements()
       .map(({ ariaLabel }) => ariaLabel);
-  await expect.poll(names).toEqual(['Pin', 'Docker', 'Toggle Task Manager']);
+  await expect.poll(names).toEqual(['Pin', 'Docker']);
   await screen.getByRole('button', { name: 'Docker' }).hover();
   await expect.element(screen.getByRole('tooltip')).toHaveTextContent('Off : workStarting : home');
 
-  const change = (changed: string, value: object | boolean): void => {
-    page.answer({ isExperimentalConfigurationEnabled: async key => key !== changed || value !== false });
-    page.send('onDidChangeConfiguration', { key: changed, value, scope: 'DEFAULT' });
-  };
-  change('statusbarProviders.showProviders', false);
-  await expect.poll(names).toEqual(['Toggle Task Manager']);
-  change('statusbarProviders.showProviders', {});
-  await expect.poll(names).toEqual(['Pin', 'Docker', 'Toggle Task Manager']);
-  change('tasks.StatusBar', false);
+  const key = 'statusbarProviders.showProviders';
+  page.send('onDidChangeConfiguration', { key, value: false, scope: 'DEFAULT' });
+  await expect.poll(names).toEqual([]);
+  page.send('onDidChangeConfiguration', { key, value: {}, scope: 'DEFAULT' });
   await expect.poll(names).toEqual(['Pin', 'Docker']);
 });

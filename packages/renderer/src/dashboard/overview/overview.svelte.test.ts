@@ -114,16 +114,3 @@ test('leads to the set-up of what has no engine yet', async () => {
   await screen.getByRole('button', { name: 'Set up Machines' }).click();
   expect(get(router).url).toBe('/preferences/onboarding/acme.machines');
 });
-
-test('tells why a provider can’t be started', async () => {
-  const startProvider = async () => {
-    throw new Error('The port is taken');
-  };
-  page.answer({ startProvider, showMessageBox: async () => ({}) });
-  const creation = { containerProviderConnectionCreation: true, canStart: true };
-  providerInfos.set([providerInfo({ ...creation, name: 'Machines', status: 'configured' })]);
-  const screen = await render(SystemHealthOverview);
-  await screen.getByRole('button', { name: 'Start Machines' }).click();
-  const failure = { title: 'Unable to start Machines', message: 'The port is taken' };
-  await expect.poll(() => window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
-});

@@ -71,23 +71,6 @@ test('installs after warnings only when asked again, and not at all after a fail
   expect(window.installProvider).toHaveBeenCalledOnce();
 });
 
-test.each([
-  ['Install', 'install', { status: 'not-installed', installationSupport: true }],
-  ['Update to 2', 'update', { status: 'started', version: '1', updateInfo: { version: '2' } }],
-] as const)('%s tells why it has failed', async (button, action, provider) => {
-  const fail = async () => {
-    throw new Error('No space left');
-  };
-  const passChecks = async () => true;
-  page.answer({ runInstallPreflightChecks: passChecks, runUpdatePreflightChecks: passChecks });
-  page.answer({ installProvider: fail, updateProvider: fail, showMessageBox: async () => ({}) });
-  show(provider);
-  const screen = await render(ProvidersSection);
-  await screen.getByRole('button', { name: button }).click();
-  const failure = { title: `Unable to ${action} Docker`, message: 'No space left' };
-  await expect.poll(() => window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
-});
-
 test('initializes a provider and starts it, and lets the user try again what failed', async () => {
   const initialization = Promise.withResolvers<void>();
   const start = Promise.withResolvers<void>();

@@ -1,7 +1,5 @@
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { PreflightCheckResult } from '@velkor-desktop/core-api/preflight-check';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
-import { showFailure } from '../../dialogs/showFailure.ts';
 import { type PreflightCheck, runPreflightChecks } from '../../providers/runPreflightChecks.ts';
 
 /** Installs providers, when the machine is ready for it, and goes on to their first connection. */
@@ -44,7 +42,7 @@ export class ProviderInstaller {
         this.isDialogOpen = true;
       }
     } catch (error: unknown) {
-      void showFailure(`Unable to install ${name}`, messageOf(error));
+      console.error(`Unable to install ${name}`, error);
     } finally {
       this.installing = new Set([...this.installing].filter(id => id !== internalId));
     }

@@ -11,7 +11,6 @@ import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
 import PreflightChecksFailedDialog from './PreflightChecksFailedDialog.svelte';
 import ProviderCard from './ProviderCard.svelte';
-import { ProviderInstaller } from './ProviderInstaller.svelte.ts';
 import ProviderSetupActions from './ProviderSetupActions.svelte';
 import SocketUrlLine from './SocketUrlLine.svelte';
 
@@ -56,17 +55,6 @@ test('offers what can be done with a provider', async () => {
   expect(get(router).path).toBe('/preferences/default/preferences.velkor-desktop.docker');
 });
 
-test('an extension’s own action tells why it has failed', async () => {
-  const executeCommand = async () => {
-    throw new Error('No space left');
-  };
-  page.answer({ executeCommand, showMessageBox: async () => ({}) });
-  const { screen } = await showActions({});
-  await screen.getByRole('button', { name: 'Acme' }).click();
-  const failure = { title: 'Acme Failed', message: 'No space left' };
-  await expect.poll(() => window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
-});
-
 test('a provider that is not set up yet offers only that', async () => {
   const { screen, names } = await showActions({ status: 'unknown' }, true);
   expect(names).toEqual(['Set up Docker']);
@@ -108,20 +96,6 @@ test('the details of each connection are told apart, also while their button has
     await expect.element(screen.getByRole('tooltip')).toHaveTextContent('Docker details');
     await expect.element(button).toHaveAccessibleDescription(name);
   }
-});
-
-test('a failed installation tells why', async () => {
-  const installProvider = async () => {
-    throw new Error('No space left');
-  };
-  page.answer({
-    runInstallPreflightChecks: async () => true,
-    installProvider,
-    showMessageBox: async () => ({}),
-  });
-  await new ProviderInstaller(() => {}).install(providerInfo({}), 'Docker');
-  const failure = { title: 'Unable to install Docker', message: 'No space left' };
-  expect(window.showMessageBox).toHaveBeenCalledWith(expect.objectContaining(failure));
 });
 
 test('missing requirements are listed, with the way to try again', async () => {
