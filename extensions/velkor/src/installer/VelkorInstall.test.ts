@@ -133,9 +133,10 @@ test.each([
 );
 
 test('leaves a certain version of Windows to the user', async () => {
-  const { api, install, provider, questions } = await setUp('5.3.1', ['Yes', 'Skip', 'Yes']);
+  const { api, install, provider, questions, wipe } = await setUp('5.3.1', ['Yes', 'Yes', 'Yes', 'Yes']);
   await install.performUpdate(provider, { version: '5.3.1' });
   expect(questions().at(-1)).toContain('requires manual installation');
+  expect(wipe).toHaveBeenCalledOnce();
   expect(api.callsOf('env.openExternal')).toHaveLength(1);
   expect(provider.version).toBeUndefined();
 });

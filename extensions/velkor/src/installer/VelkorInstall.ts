@@ -94,7 +94,9 @@ export class VelkorInstall {
     if (env.isWindows && installedVersion === '5.3.1' && isVersionAtLeast(bundledVersion, '5.4.0')) {
       const question = `Updating the velkor from ${installedVersion} to ${bundledVersion} requires manual installation.\nDo you want to show instructions for this?`;
       const answer = await window.showInformationMessage(question, 'Yes', 'No');
-      if (answer === 'Yes') await env.openExternal(Uri.parse(WINDOWS_INSTALLATION_GUIDE));
+      if (answer !== 'Yes') return;
+      if (isWipeWanted) await this.#wipeAllData();
+      await env.openExternal(Uri.parse(WINDOWS_INSTALLATION_GUIDE));
       return;
     }
     const answer = await window.showInformationMessage(
