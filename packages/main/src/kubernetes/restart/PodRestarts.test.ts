@@ -41,7 +41,7 @@ async function start() {
   return { client, cluster, other: clusters.b, folder, restarts, createRestarts, telemetry, putPod };
 }
 
-test('a restarted pod of a set is replaced, and the others go on', async () => {
+test('two pods of one set, restarted together, are replaced with all others, and it keeps its size', async () => {
   const { cluster, restarts } = await start();
   const controllers = new ClusterControllers(cluster);
   onTestFinished(() => controllers.dispose());
@@ -55,12 +55,13 @@ test('a restarted pod of a set is replaced, and the others go on', async () => {
   const uids = () => cluster.list('pods').map(({ metadata }) => metadata.uid);
   await eventually(() => expect(uids()).toHaveLength(3));
   const former = uids();
-  await restarts.restartPod('db-1', scope);
+  await Promise.all(['db-0', 'db-1'].map(name => restarts.restartPod(name, scope)));
   await eventually(() => {
     expect(uids()).toHaveLength(3);
-    expect(uids().map(uid => former.includes(uid))).toEqual([true, false, true]);
+    expect(uids().filter(uid => former.includes(uid))).toEqual([]);
   });
-  expect(cluster.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(1);
+  expect(cluster.requests.filter(({ method }) => method === 'DELETE')).toHaveLength(3);
+  expect(cluster.requests.filter(({ method }) => method === 'PATCH')).toEqual([]);
 });
 
 test('a pod that was taken away when the application was killed is back after the next start', async () => {
@@ -137,9 +138,9 @@ test.each([false, true])('a job runs again, with pods of its own choice: %s', as
 
 test('says that the pods of other controllers can’t be restarted, and tells telemetry no names', async () => {
   const { cluster, restarts, telemetry, putPod } = await start();
-  putPod('agent-x', { kind: 'Node', name: 'node-1' });
+  putPod('agent-x', { kind: 'DaemonSet', name: 'agent' });
   await expect(restarts.restartPod('agent-x', scope)).rejects.toThrow(
-    'unable to restart controlled pod: "agent-x" belongs to a Node',
+    'unable to restart controlled pod: "agent-x" belongs to a DaemonSet',
   );
   await expect(restarts.restartPod('secret', scope)).rejects.toThrow('pods "secret" not found');
   expect(telemetry.track).toHaveBeenLastCalledWith('kubernetesRestartPod', { error: '404 NotFound' });

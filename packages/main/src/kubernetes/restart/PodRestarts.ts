@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { KubernetesObject, V1Job, V1Pod, V1PodList } from '@kubernetes/client-node';
+import type { KubernetesObject, V1Job, V1OwnerReference, V1Pod, V1PodList } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
@@ -25,7 +25,7 @@ const NOT_FOUND = 404;
 const CONFLICT = 409;
 
 /** Controllers that create a pod in the place of each that is gone. */
-const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet', 'DaemonSet', 'ReplicationController'];
+const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
 
 /**
  * Restarts pods, which Kubernetes itself can't do: what controls them replaces them, or they are created anew. Whatever is taken
@@ -78,16 +78,17 @@ export class PodRestarts {
 
   async #restart(name: string, scope: KubernetesScope): Promise<void> {
     const { client, namespace } = this.current.find(scope);
-    const path = this.paths.objectOf('pods', namespace, name);
-    const pod = await client.request<V1Pod>(path);
+    const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
     const controller = pod.metadata?.ownerReferences?.find(owner => owner.controller);
     const { kind, name: target } = controller ?? { kind: 'Pod', name };
-    // The others go on meanwhile, so that whoever needs them notices nothing.
-    if (REPLACING.includes(kind)) return deleteObject(client, path, pod.metadata?.uid ?? '');
     await this.#once(`${client.address}/${namespace}/${kind}/${target}`, async () => {
       if (!controller) return this.#restartManuallyCreatedPod(client, scope, pod);
       if (kind === 'Job') return this.#restartJob(client, scope, target);
-      throw new Error(`unable to restart controlled pod: "${name}" belongs to a ${kind}`);
+      if (!REPLACING.includes(kind)) {
+        throw new Error(`unable to restart controlled pod: "${name}" belongs to a ${kind}`);
+      }
+      // One that is going gets its successor anyway.
+      if (!pod.metadata?.deletionTimestamp) await this.#replacePods(client, namespace, controller);
     });
   }
 
@@ -96,6 +97,16 @@ export class PodRestarts {
     const running = this.#running.get(what) ?? restart().finally(() => this.#running.delete(what));
     this.#running.set(what, running);
     return running;
+  }
+
+  /** Takes all pods of a controller away. It still wants as many, whatever happens meanwhile. */
+  async #replacePods(client: ClusterClient, namespace: string, controller: V1OwnerReference): Promise<void> {
+    for await (const { items } of client.list<V1Pod>(this.paths.listOf('pods', namespace))) {
+      for (const { metadata: { name = '', uid = '', ownerReferences = [] } = {} } of items) {
+        const isOwn = ownerReferences.some(owner => owner.uid === controller.uid);
+        if (isOwn) await deleteObject(client, this.paths.objectOf('pods', namespace, name), uid);
+      }
+    }
   }
 
   async #restartManuallyCreatedPod(client: ClusterClient, scope: KubernetesScope, pod: V1Pod): Promise<void> {
