@@ -1,6 +1,6 @@
 import { joinTexts } from './joinTexts.ts';
 
-const ID = /[\da-f]{64}|[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g;
+const ID = /\b[\da-f]{8}(?:[\da-f]{56}|(?:-[\da-f]{4}){3}-[\da-f]{12})/g;
 
 /** So many characters are hardly ever in an id by chance. */
 const SURE_LENGTH = 5;
