@@ -78,3 +78,16 @@ test('a failed search ends the spinner and leaves the list as it was', async () 
   await expect.element(screen.getByRole('status')).not.toBeInTheDocument();
   await expect.element(list).not.toBeInTheDocument();
 });
+
+test('what a slow search finds does not open the list over what was chosen; a click does', async () => {
+  const search = Promise.withResolvers<void>();
+  const { screen, field, list } = await show({ delay: 0, onInputChange: () => search.promise });
+  await userEvent.keyboard('n');
+  await expect.element(screen.getByRole('status')).toBeVisible();
+  await screen.getByRole('option', { name: 'my-nginx' }).click();
+  search.resolve();
+  await expect.element(screen.getByRole('status')).not.toBeInTheDocument();
+  await expect.element(list).not.toBeInTheDocument();
+  await field.click();
+  await expect.element(list).toBeVisible();
+});
