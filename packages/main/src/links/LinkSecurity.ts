@@ -66,7 +66,6 @@ export class LinkSecurity {
         message: escapeMarkdown(messageOf(error)),
         type: 'error',
         buttons: ['Copy Link', 'Dismiss'],
-        cancelId: 1,
       };
       const { response } = await this.messageBox.showMessageBox(notice, true);
       if (response === 'Copy Link') await this.shell.clipboard.writeText(href);
