@@ -41,7 +41,8 @@ export class GlobalSearch {
   options = $state.raw<readonly SearchOptionConfig[]>([]);
   readonly items = $derived.by(() => this.#find());
 
-  #documentation = $state.raw<readonly DocumentationInfo[]>([]);
+  /** Undefined until it has come. */
+  #documentation = $state.raw<readonly DocumentationInfo[]>();
   #isLoaded = false;
   readonly #commands = fromStore(commandsInfos);
   readonly #context = fromStore(context);
@@ -54,6 +55,11 @@ export class GlobalSearch {
 
   get isDocumentationSearch(): boolean {
     return this.tab === DOCUMENTATION;
+  }
+
+  /** Whether more may still be found. */
+  get isLoading(): boolean {
+    return !this.#documentation && (this.tab === ALL || this.isDocumentationSearch);
   }
 
   /** As it was left. */
@@ -72,7 +78,10 @@ export class GlobalSearch {
       items => {
         this.#documentation = items;
       },
-      (error: unknown) => console.error('Unable to load the list of documents', error),
+      (error: unknown) => {
+        this.#documentation = [];
+        console.error('Unable to load the list of documents', error);
+      },
     );
   }
 
@@ -147,7 +156,7 @@ export class GlobalSearch {
       this.#commands.current
         .filter(({ enablement }) => evaluateWhen(enablement, this.#context.current))
         .map(commandItem);
-    const documentation = (): SearchItem[] => this.#documentation.map(documentationItem);
+    const documentation = (): SearchItem[] => (this.#documentation ?? []).map(documentationItem);
 
     const sources = new Map([
       [COMMANDS, [commands]],

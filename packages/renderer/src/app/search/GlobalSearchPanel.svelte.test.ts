@@ -133,6 +133,17 @@ test('each tab finds its own kind, letter for letter', async () => {
   await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
 });
 
+test('waits for the list of documents before it says that there is none', async () => {
+  const documents = Promise.withResolvers<[]>();
+  page.answer({ getDocumentationItems: () => documents.promise });
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('{F1}{Control>}k{/Control}');
+  await expect.element(screen.getByPlaceholder('Documentation')).toBeVisible();
+  expect(screen.getByText(/^No results/).elements()).toEqual([]);
+  documents.resolve([]);
+  await expect.element(screen.getByText(/^No results/)).toBeVisible();
+});
+
 test('a question over the palette, or before it opens, is answered first', async () => {
   page.answer({ sendShowMessageBoxOnSelect: async () => {}, getUrlProtocol: async () => '' });
   await render(MessageBoxDialog);
