@@ -9,6 +9,8 @@ export class RegistryLogin {
   username = $state('');
   secret = $state('');
   error = $state('');
+  /** The registry is being asked whether it takes the login. */
+  inProgress = $state(false);
   /** The server that the user trusts without a valid certificate. */
   trusted?: string;
 
@@ -28,8 +30,6 @@ const UNTRUSTED =
 
 /** The logins of the registries page: a new one, and changed ones of registries that are there already. */
 export class RegistryLogins {
-  /** A registry is being asked whether it takes a login. */
-  inProgress = $state(false);
   /** Where the new login is entered: in the dialog, or in the row of the suggestion with this address. */
   place = $state<'dialog' | { suggestion: string }>();
   added = $state.raw(new RegistryLogin());
@@ -49,13 +49,17 @@ export class RegistryLogins {
     const login = this.added;
     login.serverUrl = login.serverUrl.trim().replace(/^https?:\/\/|\/+$/gi, '');
     const [username, secret] = [login.username.trim(), login.secret.trim()];
+    let registry: Registry | undefined;
     const isAdded = await this.#submit(login, async insecure => {
       // Extensions bring the providers, perhaps only after the page was opened.
       const [source = ''] = await window.getImageRegistryProviderNames();
-      const { serverUrl } = login;
-      await window.createImageRegistry(source, { source, serverUrl, username, secret, insecure });
+      registry = { source, serverUrl: login.serverUrl, username, secret, insecure };
+      await window.createImageRegistry(source, registry);
     });
-    if (isAdded && this.added === login) this.cancel();
+    if (!isAdded || !registry) return;
+    if (this.added === login) this.cancel();
+    // Cancelled while a slow registry was asked.
+    else await window.unregisterImageRegistry(registry);
   }
 
   /** The changed login of a registry; none while it isn't being changed. */
@@ -83,7 +87,7 @@ export class RegistryLogins {
 
   /** Answers whether the registry took the login. */
   async #submit(login: RegistryLogin, send: (insecure?: boolean) => Promise<void>): Promise<boolean> {
-    this.inProgress = true;
+    login.inProgress = true;
     login.error = '';
     try {
       try {
@@ -98,7 +102,7 @@ export class RegistryLogins {
       login.error = failureOf(error).message;
       return false;
     } finally {
-      this.inProgress = false;
+      login.inProgress = false;
     }
   }
 

@@ -61,6 +61,28 @@ test('a new registry is added once it takes the login', async () => {
   expect(registries[1]).toMatchObject({ source: 'velkor', serverUrl: 'new.example.com:5000' });
 });
 
+test('a login that is cancelled while a slow registry is asked is not kept, and holds up no other', async () => {
+  const answer = Promise.withResolvers<void>();
+  const removed = vi.fn(async () => {});
+  page.answer({ createImageRegistry: () => answer.promise, unregisterImageRegistry: removed });
+  const screen = await show();
+  const add = screen.getByRole('dialog').getByRole('button', { name: 'Add' });
+  const enter = async (location: string) => {
+    await screen.getByRole('button', { name: 'Add registry' }).click();
+    await screen.getByLabelText('URL (HTTPS only)').fill(location);
+    await screen.getByPlaceholder('Username').fill('me');
+    await screen.getByPlaceholder('Password').fill('right');
+  };
+  await enter('slow.example.com');
+  await add.click();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await enter('right.example.com');
+  await expect.element(add).toBeEnabled();
+  answer.resolve();
+  await expect.poll(() => removed.mock.calls).toMatchObject([[{ serverUrl: 'slow.example.com' }]]);
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+});
+
 test('a suggested registry becomes a configured one', async () => {
   const screen = await show();
   const row = screen.getByRole('row', { name: 'Docker Hub' });
