@@ -38,16 +38,20 @@ export class ImageSuggestions {
 
     this.#registrySearch ??= this.sources.registries().then(names => new RegistryImageSearch(names));
     const registrySearch = await this.#registrySearch;
-    let found: string[] = [];
+    const found = new Set<string>();
+    const group = listLocal && 'Registry Images';
+    const show = (names: readonly string[]): void => {
+      if (!isLatest()) return;
+      for (const name of names) found.add(name);
+      this.compare = compareImageNames(text, registrySearch.registries);
+      this.items = [...local, ...[...found].map(value => ({ value, group }))];
+    };
     try {
-      found = await registrySearch.searchRegistryImages(text);
+      show(await registrySearch.searchRegistryImages(text, show));
     } catch (error: unknown) {
       console.error(`Failed to search registries for ${text}`, error);
+      show([]);
     }
-    if (!isLatest()) return;
-    this.compare = compareImageNames(text, registrySearch.registries);
-    const group = listLocal && 'Registry Images';
-    this.items = [...local, ...found.map(value => ({ value, group }))];
   };
 
   clear(): void {

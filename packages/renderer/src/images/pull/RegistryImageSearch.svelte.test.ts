@@ -1,6 +1,7 @@
 import '../../testing/fakePage.ts';
 import { expect, test, vi } from 'vitest';
 import { page } from '../../testing/fakePage.ts';
+import { ImageSuggestions } from './ImageSuggestions.svelte.ts';
 import { RegistryImageSearch } from './RegistryImageSearch.ts';
 
 test('a typed text proposes images and then tags, whatever one of the registries does', async () => {
@@ -40,4 +41,14 @@ test('a typed text proposes images and then tags, whatever one of the registries
     'Failed to search registry down.example.com: Error: The registry does not answer',
   );
   log.mockRestore();
+});
+
+test('a registry that does not answer keeps nobody waiting for the images of others', async () => {
+  page.answer({
+    searchImageInRegistry: ({ registry, query }) =>
+      registry === 'docker.io' ? Promise.resolve([{ name: query }]) : new Promise(() => {}),
+  });
+  const suggestions = new ImageSuggestions({ registries: async () => ['silent.example.com', 'docker.io'] });
+  void suggestions.suggestImages('web');
+  await expect.poll(() => suggestions.items).toMatchObject([{ value: 'docker.io/web' }]);
 });

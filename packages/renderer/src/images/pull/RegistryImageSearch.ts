@@ -9,7 +9,11 @@ export class RegistryImageSearch {
   /** Names without a registry are looked for in each of these. */
   constructor(readonly registries: readonly string[]) {}
 
-  async searchRegistryImages(text: string): Promise<string[]> {
+  /** Tells early what each registry has found, since another may take its time. */
+  async searchRegistryImages(
+    text: string,
+    onFound: (names: readonly string[]) => void = () => {},
+  ): Promise<string[]> {
     const { repository, tag } = splitImageName(text);
     if (tag !== undefined) return this.#completeTag(text, repository);
     this.#tags = undefined;
@@ -22,7 +26,9 @@ export class RegistryImageSearch {
     const found = await Promise.all(
       this.registries.map(async registry => {
         try {
-          return await searchRegistry(registry, text);
+          const names = await searchRegistry(registry, text);
+          onFound(names);
+          return names;
         } catch (error: unknown) {
           console.error(`Failed to search registry ${registry}: ${error}`);
           return [];
