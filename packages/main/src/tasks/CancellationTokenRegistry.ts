@@ -4,6 +4,10 @@ import {
 } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { injectable } from 'inversify';
 
+/** Stands for all that were cancelled: the page cancels whatever it has followed, thousands in weeks. */
+const cancelled = new CancellationTokenSource();
+cancelled.dispose(true);
+
 /** Gives token sources ids, by which the page cancels what it has started. */
 @injectable()
 export class CancellationTokenRegistry {
@@ -17,6 +21,14 @@ export class CancellationTokenRegistry {
 
   getCancellationTokenSource(id: number): CancellationTokenSource | undefined {
     return this.#sources.get(id);
+  }
+
+  /** What starts later with this id is cancelled as well. */
+  cancel(id: number): void {
+    const source = this.#sources.get(id);
+    if (!source) return;
+    this.#sources.set(id, cancelled);
+    source.dispose(true);
   }
 
   /** The token of the source with this id, which the page may leave out. */

@@ -15,6 +15,6 @@ export function handleTaskRequests(
   });
   requests.answer(cancellation, cancellationTokenRegistry, {
     getCancellableTokenSource: () => cancellationTokenRegistry.createCancellationTokenSource(),
-    cancelToken: (id: number) => cancellationTokenRegistry.getCancellationTokenSource(id)?.dispose(true),
+    cancelToken: (id: number) => cancellationTokenRegistry.cancel(id),
   });
 }
