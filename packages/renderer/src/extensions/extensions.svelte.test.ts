@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { catalogExtension, extensionInfo } from '../testing/extensionRecords.ts';
 import { page } from '../testing/fakePage.ts';
-import { catalogExtensionInfos } from './catalog/catalogExtensionInfos.ts';
+import { catalogExtensionInfos, isCatalogRead } from './catalog/catalogExtensionInfos.ts';
 import { extensionDevelopmentFolders } from './development/extensionDevelopmentFolders.ts';
 import ExtensionDetailsScreen from './ExtensionDetailsScreen.svelte';
 import ExtensionsScreen from './ExtensionsScreen.svelte';
@@ -26,6 +26,18 @@ test('finds extensions, and comes back as it was left', async () => {
   const again = await render(ExtensionsScreen);
   await expect.element(again.getByRole('group', { name: 'minikube' })).toBeVisible();
   await expect.element(again.getByRole('textbox', { name: 'search extensions' })).toHaveValue('mini');
+});
+
+test('waits for the catalog before it says that there is nothing in it', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  catalogExtensionInfos.set([]);
+  isCatalogRead.set(false);
+  const screen = await render(ExtensionsScreen, { screen: 'catalog', searchTerm: '' });
+  await expect.element(screen.getByRole('link', { name: 'Catalog' })).toBeVisible();
+  const nothing = screen.getByText('No extensions in the catalog');
+  await expect.element(nothing).not.toBeInTheDocument();
+  isCatalogRead.set(true);
+  await expect.element(nothing).toBeVisible();
 });
 
 test('a text from the catalog runs no command, that of an installed extension may', async () => {

@@ -8,13 +8,16 @@ const REFRESH_INTERVAL = 14_400_000;
 /** What the remote catalog offers. */
 export const catalogExtensionInfos = writable<CatalogExtension[]>([]);
 
+/** Whether the catalog has answered, or couldn't be had: its site may be slow. */
+export const isCatalogRead = writable(false);
+
 const info = new EventFedStore(
   'catalog extensions',
   catalogExtensionInfos,
   () => true,
   ['refresh-catalog'],
   ['system-ready'],
-  () => window.getCatalogExtensions(),
+  () => window.getCatalogExtensions().finally(() => isCatalogRead.set(true)),
 ).setup();
 
 setInterval(() => {
