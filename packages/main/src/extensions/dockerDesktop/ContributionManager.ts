@@ -155,7 +155,10 @@ export class ContributionManager implements ContributedPages {
       hash.slice(20, 32),
     ].join('-');
     this.server.publish(uuid, root);
-    return new URL(file, `http://${uuid}.${WEBVIEW_HOST}:${this.server.port}/`).href;
+    const page = new URL(`http://${uuid}.${WEBVIEW_HOST}:${this.server.port}`);
+    // Only a path: by the host and the query the page could be somebody else's, or pose as another extension's.
+    page.pathname = file;
+    return page.href;
   }
 }
 

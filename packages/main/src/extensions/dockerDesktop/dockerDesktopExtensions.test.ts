@@ -82,6 +82,18 @@ test('a damaged extension keeps no other from being shown', async () => {
   expect(host.apiSender.dataOf('contribution-register').at(-1)).toHaveLength(3);
 });
 
+test.each([
+  'https://other.example/index.html',
+  '//other.example/index.html',
+  'index.html?extensionName=other&',
+])('a page can neither be somebody else’s nor pose as one: %s', async src => {
+  await write(storage, { 'tools/metadata.json': { name: 'tools', ui: { one: { ...page, src } } } });
+  await manager.scan();
+  const { host, search } = new URL(manager.listContributions()[0]?.uiUri ?? '');
+  expect(host).toMatch(/^[\da-f-]+\.webview\.localhost:\d+$/);
+  expect(search).toBe('');
+});
+
 test('the backends start as soon as there is an engine, also when one of them fails', async () => {
   for (const version of ['broken', 'good']) {
     await write(join(storage, version), {
