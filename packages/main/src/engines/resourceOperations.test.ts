@@ -118,6 +118,25 @@ test('manifests are for Velkor engines only', async () => {
   await expect(refused).rejects.toThrow('The matching provider does not support the Velkor API');
 });
 
+test('a registry gets no login that is for another one', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  const logins: unknown[] = [];
+  await startSocketServer(socketPath, ({ url, headers }, response) => {
+    if (!url?.includes('/manifests/')) return;
+    logins.push(headers['x-registry-auth']);
+    response.end('{}');
+  });
+  const login = { username: 'me', password: 'secret', serveraddress: 'ghcr.io' };
+  const { registry, connect } = await createTestContainerRegistry({
+    getAuthconfigForImage: name => (name.startsWith('ghcr.io/') ? login : undefined),
+  });
+  connect('velkor', socketPath, 'velkor');
+  const name = 'ghcr.io/me/app';
+  await registry.manifests.pushManifest({ name, destination: 'quay.io/me/app' });
+  await registry.manifests.pushManifest({ name: 'localhost/app', destination: name });
+  expect(logins).toEqual([undefined, btoa(JSON.stringify(login))]);
+});
+
 test('engines tell what they run on; one that fails keeps nobody from hearing of the others', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const { information } = await connectBoth();

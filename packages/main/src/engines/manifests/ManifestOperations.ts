@@ -37,7 +37,7 @@ export class ManifestOperations {
   pushManifest({ provider, name, destination }: ManifestPushOptions): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'pushManifest', async () => {
       const { client } = this.#findEngine(provider);
-      const authconfig = this.credentials.getAuthconfigForImage(name);
+      const authconfig = this.credentials.getAuthconfigForImage(destination);
       return client.velkorPushManifest({ name, destination }, authconfig);
     });
   }
