@@ -18,13 +18,16 @@ type Asset = z.infer<typeof assetsSchema>[number];
 
 /** The releases of a project on GitHub. Signed in there, the user may ask more often. */
 export class GitHubReleases {
+  readonly #address: string;
   #authorization: Record<string, string> | undefined;
 
   constructor(
     /** The owner, a slash and the name. */
     private readonly repository: string,
-    private readonly address = getReleasesAddress('https://api.github.com'),
-  ) {}
+    private readonly gitHub = 'https://api.github.com',
+  ) {
+    this.#address = getReleasesAddress(gitHub);
+  }
 
   /** The newest ones that are stable, in GitHub's order. */
   async grabLatestsReleasesMetadata(pageSize?: number): Promise<ToolRelease[]> {
@@ -69,8 +72,9 @@ export class GitHubReleases {
   }
 
   async #get(path: string, accept: string, signal?: AbortSignal): Promise<Response> {
-    this.#authorization ??= await getAuthorization();
-    return sendRequest(`${this.address}/repos/${this.repository}/${path}`, {
+    // The login is for GitHub, not for a server that a company has in its place.
+    this.#authorization ??= this.#address === this.gitHub ? await getAuthorization() : {};
+    return sendRequest(`${this.#address}/repos/${this.repository}/${path}`, {
       headers: { ...this.#authorization, accept },
       ...(signal && { signal }),
     });

@@ -71,6 +71,19 @@ test('downloads a program that runs, and tells nobody but GitHub who the user is
   ]);
 });
 
+test('a server that stands in for GitHub learns nothing of who the user is there', async () => {
+  authentication.getSession = async () => ({
+    id: '1',
+    accessToken: 'secret',
+    account: { id: 'me', label: 'Me' },
+    scopes: [],
+  });
+  vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await new GitHubReleases(repository).grabLatestsReleasesMetadata();
+  expect(server.requests.map(({ authorization }) => authorization)).toEqual([undefined]);
+});
+
 test.each<[string, () => unknown, string | RegExp]>([
   [
     'the content is not what was published',
