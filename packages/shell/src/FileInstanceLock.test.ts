@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chmodSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FileInstanceLock } from './FileInstanceLock.ts';
 
 const program = `
@@ -53,6 +54,26 @@ test.each([
 
   expect(await second.line()).toBe('refused');
   expect(JSON.parse(String(await first.line()))).toEqual({ argv: ['--minimize', 'ä'] });
+});
+
+test('a second start is refused also where a connection ends in both directions at once, as on Windows', async () => {
+  const first = start(folder);
+  expect(await first.line()).toBe('granted');
+  const [path, holder] = [join(folder, 'instance.sock'), join(folder, 'holder.sock')];
+  renameSync(path, holder);
+  const pipe = createServer({ allowHalfOpen: true }, near => {
+    const far = connect(holder);
+    const end = (): void => {
+      near.destroySoon();
+      far.destroySoon();
+    };
+    near.on('error', end).on('end', end).pipe(far, { end: false });
+    far.on('error', end).on('end', end).pipe(near, { end: false });
+  }).listen(path);
+  onTestFinished(() => void pipe.close());
+
+  expect(await start(folder, '--minimize').line()).toBe('refused');
+  expect(JSON.parse(String(await first.line()))).toEqual({ argv: ['--minimize'] });
 });
 
 test('a killed process leaves nothing that refuses the next start', async () => {

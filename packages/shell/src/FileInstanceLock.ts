@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { openSync, rmSync } from 'node:fs';
-import { connect, createServer, type Server } from 'node:net';
+import { connect, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
-import { json, text } from 'node:stream/consumers';
+import { text } from 'node:stream/consumers';
 import { setTimeout as delay } from 'node:timers/promises';
 import { FileLock } from './FileLock.ts';
 import type { InstanceLock, InstanceLockEvents } from './InstanceLock.ts';
@@ -52,12 +52,12 @@ export class FileInstanceLock extends EventEmitter<InstanceLockEvents> implement
     const path = this.#socketPath();
     // Only the holder of the lock gets here, so a socket that is there was left behind.
     if (process.platform !== 'win32') rmSync(path, { force: true });
-    const server = createServer({ allowHalfOpen: true }, async connection => {
+    const server = createServer(async connection => {
       connection.on('error', () => {});
       try {
-        const start: unknown = await json(connection.iterator({ destroyOnReturn: false }));
+        const start: unknown = JSON.parse(await readLine(connection));
         // Without the answer, the other process tries to get the lock again.
-        connection.end(this.#lock.isHeld ? HEARD : '');
+        connection.end(this.#lock.isHeld ? HEARD : '', () => connection.destroy());
         if (this.#lock.isHeld) this.emit('second-instance', start);
       } catch (error) {
         console.error('A later start could not be understood', error);
@@ -85,11 +85,21 @@ export class FileInstanceLock extends EventEmitter<InstanceLockEvents> implement
   }
 }
 
+/** The line's end is the message's: the pipes of Windows can't be ended in one direction only. */
+async function readLine(connection: Socket): Promise<string> {
+  let line = '';
+  for await (const part of connection.setEncoding('utf-8').iterator({ destroyOnReturn: false })) {
+    line += part;
+    if (line.endsWith('\n')) break;
+  }
+  return line;
+}
+
 /** Tells the holder of the lock; answers whether it has taken note. */
 async function isHeard(path: string, message: string): Promise<boolean> {
-  const connection = connect({ path, allowHalfOpen: true });
+  const connection = connect(path);
   connection.setTimeout(LONGEST_SILENCE, () => connection.destroy());
-  connection.end(message);
+  connection.write(`${message}\n`);
   return text(connection).then(
     answer => answer === HEARD,
     () => false,
