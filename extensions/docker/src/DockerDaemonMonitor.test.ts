@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import system from 'node:process';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { process } from '@velkor-desktop/api';
-import { startFakeApi } from '@velkor-desktop/api/testing';
+import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
@@ -27,10 +27,10 @@ class TestContexts extends DockerContextHandler {
   }
 }
 
-async function setUp() {
+async function setUp(platform?: FakeApiOptions['platform']) {
   const folder = await createTemporaryFolder();
   const configFolder = join(folder, 'config');
-  const api = startFakeApi({ configuration: { 'docker.config': configFolder } });
+  const api = startFakeApi({ platform, configuration: { 'docker.config': configFolder } });
   process.exec = async command => ({ command, stdout: 'Docker version 24.0.0, build 98fdcd7', stderr: '' });
   const contexts = new TestContexts(new DockerConfig());
   return {
@@ -111,6 +111,25 @@ test('shows an engine once, as the first context that leads to it', async () => 
   contexts.defaultHost = `unix://${socketPath('engine')}`;
   await monitor.updateProvider();
   expect(connections()).toEqual([['link', socketPath('link'), 'started']]);
+});
+
+test('shows an engine once on Windows, where it can have two pipes', async () => {
+  const { contexts, monitor, setContext, socketPath, connections } = await setUp('win32');
+  const engines = { first: 'one', second: 'one', other: 'two' };
+  for (const [name, ID] of Object.entries(engines)) {
+    await startSocketServer(socketPath(name), ({ url }, response) => {
+      response.writeHead(url === '/libvelkor/_ping' ? 404 : 200).end(JSON.stringify({ ID }));
+    });
+    if (name !== 'first') await setContext(name, `npipe://${socketPath(name)}`);
+  }
+  contexts.defaultHost = `npipe://${socketPath('first')}`;
+  for (let pass = 0; pass < 2; pass++) {
+    await monitor.updateProvider();
+    expect(connections()).toEqual([
+      ['default', socketPath('first'), 'started'],
+      ['other', socketPath('other'), 'started'],
+    ]);
+  }
 });
 
 test('says which engine the user may not reach, until that is mended', async () => {

@@ -11,6 +11,7 @@ import {
   window,
 } from '@velkor-desktop/api';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
+import { getEngineId } from '@velkor-desktop/system/getEngineId';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation, type InstalledDocker } from './getDockerInstallation.ts';
@@ -30,6 +31,8 @@ export class DockerDaemonMonitor {
   readonly #connectionSocketPaths = new Map<string, string>();
   /** The sockets on which nobody has answered the last ping. */
   readonly #silentSocketPaths = new Set<string>();
+  /** Of the engines that answer on named pipes, by path. */
+  readonly #engineIds = new Map<string, string>();
   /** What tells the user of sockets that are closed to them, by path. */
   readonly #refusals = new Map<string, DisposableLike>();
 
@@ -118,7 +121,10 @@ export class DockerDaemonMonitor {
       return isAlive;
     } catch (error: unknown) {
       if (isRefusal(error) && !this.#refusals.has(socketPath)) this.#tellOfRefusal(socketPath);
-      if (!isTimeout(error)) return false;
+      if (!isTimeout(error)) {
+        this.#engineIds.delete(socketPath);
+        return false;
+      }
       this.#silentSocketPaths.add(socketPath);
       return !wasSilent && [...this.#connectionSocketPaths.values()].includes(socketPath);
     }
@@ -153,10 +159,19 @@ export class DockerDaemonMonitor {
     for (const context of contexts) {
       const { host = '' } = context.endpoints.docker;
       const socketPath = this.#dockerContextHandler.parseEndpoint(host);
-      const engine = socketPath ? await realpath(socketPath).catch(() => socketPath) : host;
+      const engine = socketPath ? await this.#identifyEngine(socketPath) : host;
       if (!engines.has(engine)) engines.set(engine, context);
     }
     return [...engines.values()];
+  }
+
+  /** Answers the same for every way to an engine. */
+  async #identifyEngine(socketPath: string): Promise<string> {
+    if (!env.isWindows) return realpath(socketPath).catch(() => socketPath);
+    // Docker Desktop has two pipes for its engine, and no link between them.
+    const id = this.#engineIds.get(socketPath) ?? (await getEngineId(socketPath).catch(() => undefined));
+    if (id) this.#engineIds.set(socketPath, id);
+    return id ?? socketPath;
   }
 
   async #updateConnection(context: DockerContextInfo): Promise<void> {
