@@ -1,5 +1,6 @@
-import { open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { open, realpath, rm, stat } from 'node:fs/promises';
 import { temporaryPath } from './abandonedFiles.ts';
+import { moveFile } from './moveFile.ts';
 
 export interface ReplaceFileOptions {
   encoding?: BufferEncoding;
@@ -35,10 +36,9 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
-    const isWanted = (await isCurrent?.()) ?? true;
-    if (isWanted) await rename(temporary, target);
-    else await rm(temporary, { force: true });
-    return isWanted;
+    const isWritten = await moveFile(temporary, target, isCurrent);
+    if (!isWritten) await rm(temporary, { force: true });
+    return isWritten;
   } catch (error: unknown) {
     await rm(temporary, { force: true });
     throw error;

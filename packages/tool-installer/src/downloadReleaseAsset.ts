@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { chmod, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
+import { moveFile } from '@velkor-desktop/system/moveFile';
 
 /** Where a program can be had. */
 export interface ProgramSource {
@@ -41,7 +42,7 @@ export async function downloadReleaseAsset(
     }
     await chmod(unfinished, 0o755);
     await use?.(unfinished);
-    await rename(unfinished, destination);
+    await moveFile(unfinished, destination);
   } finally {
     await rm(unfinished, { force: true });
   }

@@ -1,10 +1,11 @@
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { open, realpath, rename, rm } from 'node:fs/promises';
+import { open, realpath, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
+import { moveFile } from '@velkor-desktop/system/moveFile';
 import { errorCode } from '../../errors/errorCode.ts';
 
 /** Engines send small pieces, which a disk takes faster together. */
@@ -32,7 +33,7 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
     } finally {
       if (!file.closed) await once(file, 'close');
     }
-    await rename(unfinished, target);
+    await moveFile(unfinished, target);
   } catch (error: unknown) {
     archive.destroy();
     if (unfinished) await rm(unfinished, { force: true });

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
-import { mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { moveFile } from '@velkor-desktop/system/moveFile';
 
 const PREFIX = '.installing-';
 /** Holds the extension that the new one replaces, under the name of its folder. */
@@ -31,19 +32,19 @@ export class InstallationFolder {
     const hasFormer = existsSync(place);
     if (hasFormer) {
       await mkdir(join(this.#path, FORMER), { recursive: true });
-      await rename(place, former);
+      await moveFile(place, former);
     }
     const bringBack = async (): Promise<void> => {
-      if (hasFormer) await rename(former, place);
+      if (hasFormer) await moveFile(former, place);
     };
     try {
-      await rename(folder, place);
+      await moveFile(folder, place);
     } catch (error: unknown) {
       await bringBack();
       throw error;
     }
     return async () => {
-      await rename(place, folder);
+      await moveFile(place, folder);
       await bringBack();
     };
   }
@@ -68,10 +69,10 @@ async function cleanUp(path: string): Promise<void> {
     if (existsSync(former)) {
       for (const name of await readdir(former)) {
         const place = join(dirname(path), name);
-        if (!existsSync(place)) await rename(join(former, name), place);
+        if (!existsSync(place)) await moveFile(join(former, name), place);
       }
       // Otherwise, should deleting fail, an extension that the user removes in the meantime would come back.
-      await rename(former, join(path, 'replaced'));
+      await moveFile(former, join(path, 'replaced'));
     }
     await rm(path, { recursive: true, force: true, maxRetries: 3 });
   } catch (error: unknown) {
