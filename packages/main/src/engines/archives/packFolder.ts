@@ -18,7 +18,11 @@ export function packFolder(cwd: string, { entries, isDeep = true, addition }: Pa
       noDirRecurse: !isDeep,
       // Say, a file that has gone in the meantime, or a pipe.
       onwarn: (_code, warning) => console.warn(`Packing ${cwd}:`, warning),
-      onWriteEntry: entry => Object.assign(entry, { uid: 0, gid: 0, uname: undefined, gname: undefined }),
+      onWriteEntry: entry => {
+        Object.assign(entry, { uid: 0, gid: 0, uname: undefined, gname: undefined });
+        // Windows doesn't know which files are programs: in a container, none could be run.
+        if (process.platform === 'win32') entry.mode = 0o755;
+      },
     },
     addition
       ? [...entries, new WriteEntry({ path: addition.name, mode: 0o644 }, addition.content)]

@@ -2,7 +2,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 
 const docker = await startDockerEngine();
@@ -70,6 +70,17 @@ test('an exception from what is kept out may begin with a wildcard; capitals cou
   const output = callback.mock.calls.map(([, text]) => text).join('');
   expect(output).toContain('cmd\ncmd/tool\ncmd/tool/main.go\ndocs\ndocs/@start\n');
   expect(output).not.toContain('modules');
+});
+
+test('what is built on Windows, which has no permission for it, can be run', async () => {
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  onTestFinished(() => platform.mockRestore());
+  const { building, callback } = await build({
+    'context/Dockerfile': 'FROM busybox\nCOPY start /\nRUN /start',
+    'context/start': '#!/bin/sh\necho started',
+  });
+  await building;
+  expect(callback).toHaveBeenCalledWith('stream', 'started\n');
 });
 
 test('a Containerfile outside of the folder gets a name there that is free', async () => {
