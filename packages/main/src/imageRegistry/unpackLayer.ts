@@ -42,6 +42,9 @@ export async function unpackLayer(
 }
 
 function isOfUseIn(folder: string, { type, path, linkpath = '' }: ReadEntry): boolean {
-  if (type === 'SymbolicLink') return isInside(folder, resolve(folder, dirname(path), linkpath));
+  if (type === 'SymbolicLink') {
+    // Windows lets hardly anybody make them.
+    return process.platform !== 'win32' && isInside(folder, resolve(folder, dirname(path), linkpath));
+  }
   return ['File', 'OldFile', 'ContiguousFile', 'Directory', 'Link'].includes(type);
 }
