@@ -137,3 +137,10 @@ test('in Electron it runs once in all shells, and signals that come twice cut no
   await expect(application.ended()).resolves.toBe(0);
   await access(join(extension, 'dist', 'stopped'));
 });
+
+test('where it can’t even begin in Electron, it ends, so that a browser can show the window', async () => {
+  const nowhere = '/proc/read-only';
+  application = await RunningApplication.create({ TMPDIR: nowhere }, nowhere);
+  application.runInElectron();
+  await expect(application.ended()).resolves.toBe(1);
+});

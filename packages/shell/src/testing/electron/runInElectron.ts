@@ -15,5 +15,12 @@ registerHooks({
     specifier === 'electron' ? { url, shortCircuit: true } : next(specifier, context),
 });
 
-await import(pathToFileURL(join(folder, main)).href);
+try {
+  await import(pathToFileURL(join(folder, main)).href);
+} catch (error) {
+  // Electron shows it in a dialog, and goes on.
+  console.error('A JavaScript error occurred in the main process', error);
+}
 app.becomeReady();
+// It lives until it is told to quit.
+setInterval(() => {}, 2 ** 30);
