@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { env, process } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -18,6 +19,8 @@ export async function deleteFile(path: string): Promise<void> {
 export async function deleteExecutableAsAdmin(path: string): Promise<void> {
   try {
     await process.exec(env.isWindows ? 'del' : 'rm', [path], { isAdmin: true });
+    // On Windows the command ends well, too, when it has deleted nothing.
+    if (env.isWindows && existsSync(path)) throw new Error(`${path} is in use. End it, then try again`);
   } catch (error: unknown) {
     if (!(await isThere(path))) return;
     console.error(`Failed to uninstall '${path}': ${messageOf(error)}`);

@@ -118,3 +118,15 @@ test('deleting succeeds when nothing was there, but not when the user refuses', 
   await expect(readFile(join(system.folder, 'saw'))).rejects.toThrow('ENOENT');
   log.mockRestore();
 });
+
+test('on Windows, deleting a program that runs fails, although the command says nothing', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  startFakeApi({ platform: 'win32' });
+  const system = await TestSystem.create();
+  const program = await createProgram();
+  await system.addProgram('del', 'exit 0');
+  await expect(deleteExecutableAsAdmin(program)).rejects.toThrow(`${program} is in use`);
+  await system.addProgram('del', 'rm "$1"');
+  await deleteExecutableAsAdmin(program);
+  log.mockRestore();
+});
