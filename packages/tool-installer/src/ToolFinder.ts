@@ -1,4 +1,5 @@
-import { normalize } from 'node:path';
+import { existsSync } from 'node:fs';
+import { delimiter, join, normalize } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -69,11 +70,10 @@ export class ToolFinder {
 
   async #locate(): Promise<string> {
     const { name } = this.tool;
+    if (env.isWindows) return findOnSearchPath(`${name}.exe`) ?? name;
     try {
-      const program = env.isWindows ? 'where.exe' : 'which';
-      const { stdout } = await askProgram(token => process.exec(program, [name], { token }));
-      const [first = name] = stdout.split(/\r?\n/);
-      return first;
+      const { stdout } = await askProgram(token => process.exec('which', [name], { token }));
+      return stdout;
     } catch (error: unknown) {
       console.warn(`Error getting ${name} full path`, messageOf(error));
       return name;
@@ -86,6 +86,12 @@ export class ToolFinder {
     // A link leads into another application or a package manager's folder, where a copy would overwrite the program.
     return env.isWindows || !(await isLink(path));
   }
+}
+
+/** As `where.exe` does, which writes a code page in which the user's name may get lost. */
+function findOnSearchPath(file: string): string | undefined {
+  const folders = (globalThis.process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  return folders.map(folder => join(folder, file)).find(existsSync);
 }
 
 function isLink(path: string): Promise<boolean> {
