@@ -15,3 +15,11 @@ test.each([
   const host = createTestHost({ platform, env, homeFolder: 'C:\\Users\\me' });
   expect(createChildEnvironment(host, added)).toEqual(expected);
 });
+
+test('programs can read which hosts Windows reaches without a proxy', () => {
+  const proxy = { httpProxy: 'http://proxy', noProxy: '*.corp;10.0.0.1;<local>' };
+  expect(createChildEnvironment(createTestHost({ env: {} }), {}, proxy)).toEqual({
+    HTTP_PROXY: 'http://proxy',
+    NO_PROXY: '*.corp,10.0.0.1,<local>',
+  });
+});

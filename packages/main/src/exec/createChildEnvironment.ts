@@ -26,7 +26,8 @@ export function createChildEnvironment(
   add({
     HTTPS_PROXY: proxy.httpsProxy || undefined,
     HTTP_PROXY: proxy.httpProxy || undefined,
-    NO_PROXY: proxy.noProxy || undefined,
+    // Windows keeps its own list with semicolons, which hardly any program reads.
+    NO_PROXY: proxy.noProxy?.replaceAll(';', ',') || undefined,
   });
   if (isMac(host) || isWindows(host)) add({ PATH: extendPath(host, env[nameOf('PATH')]) });
   return env;
