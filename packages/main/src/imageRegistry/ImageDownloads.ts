@@ -83,7 +83,7 @@ export class ImageDownloads {
       if (layer.isZstd) await decompressZstdFile(download, `${download}.tar`);
       await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder, options);
     } finally {
-      await rm(temporary, { recursive: true, force: true });
+      await rm(temporary, { recursive: true, force: true, maxRetries: 3 });
     }
   }
 

@@ -99,7 +99,7 @@ export class ContributionManager implements ContributedPages {
     if (!contribution) throw new Error(`Unable to find the extension ${extensionId}`);
     const { storagePath, vmCustomizedComposeFile } = contribution;
     if (vmCustomizedComposeFile) await this.composeProjects.stop(extensionId, vmCustomizedComposeFile);
-    await rm(storagePath, { recursive: true, force: true });
+    await rm(storagePath, { recursive: true, force: true, maxRetries: 3 });
     await this.scan();
     this.apiSender.send('contribution-unregister', contribution);
   }
