@@ -41,7 +41,8 @@ export class ApplicationProcess extends EventEmitter {
     const isRoot = process.platform === 'linux' && process.getuid() === 0;
     this.#child = spawn(electron, [root, ...(isRoot ? ['--no-sandbox'] : []), ...this.#args], {
       stdio: 'inherit',
-      env: { ...process.env, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
+      // Editors that run in Electron can leave the first one behind: with it, Electron is only Node.js.
+      env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
     });
     const end = (reason, code, signal) => {
       const wasShown = existsSync(shownFile);

@@ -101,7 +101,10 @@ test('downloads Electron once, and starts in it', async () => {
   const project = await createProject();
   const { address, requests } = await serveElectron(`[ "$ELECTRON_RUN_AS_NODE" ] || exec ${STAND_IN}`);
   for (const _start of ['first', 'second']) {
-    const application = await createApplication(project, { ELECTRON_MIRROR: address });
+    const application = await createApplication(project, {
+      ELECTRON_MIRROR: address,
+      ELECTRON_RUN_AS_NODE: '1',
+    });
     application.launch(scriptOf(project));
     await application.printed('PluginSystem: initialization done.');
     expect(application.output).toContain('BrowserWindow');
