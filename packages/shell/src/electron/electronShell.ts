@@ -26,6 +26,10 @@ import { receivePageMessages } from './receivePageMessages.ts';
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
   app.setPath('userData', folder);
+  // Or a file whose name ends in `.asar` looks like a folder, and images are built with one in its place.
+  process.noAsar = true;
+  // On its own, the panel names Electron and its version, and on Linux nothing at all.
+  app.setAboutPanelOptions({ applicationName: app.name, applicationVersion: app.getVersion(), version: '' });
   // It would underline the names of containers, and fetch dictionaries for that.
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.

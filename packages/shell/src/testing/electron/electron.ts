@@ -36,6 +36,8 @@ class ElectronApplication extends FakeApplication {
     if (!existsSync(path)) throw new Error(`${path} does not exist`);
   }
 
+  setAboutPanelOptions(): void {}
+
   override disableHardwareAcceleration(): void {
     if (this.#isReady) throw new Error('This can only be called before app is ready');
   }
