@@ -1,15 +1,14 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { injectable } from 'inversify';
 import send from 'send';
 import { errorCode } from '../errors/errorCode.ts';
 import { isInside } from '../files/isInside.ts';
 import { getFreePort } from '../ports/freePorts.ts';
+import { listenOnLocalhost } from '../ports/listenOnLocalhost.ts';
 
 const FIRST_PORT = 44_000;
-/** Where pages look for a host below `localhost`. Whoever had one of them could answer in the place of an extension. */
-const ADDRESSES = ['127.0.0.1', '::1'];
 const UUID = /^[0-9a-f]{8}-([0-9a-f]{4}-){3}[0-9a-f]{12}$/;
 const NOT_FOUND = { status: 404, text: 'not found' };
 
@@ -25,10 +24,7 @@ interface ShortAnswer {
 @injectable()
 export class WebviewHttpServer {
   readonly #folders = new Map<string, string>();
-  readonly #servers = ADDRESSES.map(address => ({
-    address,
-    server: createServer((request, response) => this.#answer(request, response)),
-  }));
+  #servers: readonly Server[] = [];
   #port = 0;
 
   /** 0 until the server has started. */
@@ -43,22 +39,17 @@ export class WebviewHttpServer {
     console.log('Starting http server to handle webviews on port', port);
   }
 
-  /** Answers whether no other program has the port. */
+  /** Answers whether no other program has the port: whoever had one of its addresses could answer in the place of an extension. */
   async #listen(port: number): Promise<boolean> {
-    for (const { address, server } of this.#servers) {
-      try {
-        server.listen(port, address);
-        await once(server, 'listening');
-      } catch (error: unknown) {
-        const code = errorCode(error) ?? '';
-        // The machine doesn't speak this version of the internet protocol.
-        if (['EADDRNOTAVAIL', 'EAFNOSUPPORT'].includes(code)) continue;
-        await this.stop();
-        if (code !== 'EADDRINUSE') throw error;
-        return false;
-      }
+    try {
+      this.#servers = await listenOnLocalhost(port, () =>
+        createServer((request, response) => this.#answer(request, response)),
+      );
+      return true;
+    } catch (error: unknown) {
+      if (errorCode(error) !== 'EADDRINUSE') throw error;
+      return false;
     }
-    return true;
   }
 
   publish(uuid: string, folder: string): void {
@@ -70,9 +61,9 @@ export class WebviewHttpServer {
   }
 
   async stop(): Promise<void> {
-    const listening = this.#servers.filter(({ server }) => server.listening);
+    const listening = this.#servers.filter(server => server.listening);
     await Promise.all(
-      listening.map(async ({ server }) => {
+      listening.map(async server => {
         const closed = once(server, 'close');
         server.close();
         server.closeAllConnections();

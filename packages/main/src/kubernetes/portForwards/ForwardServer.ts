@@ -1,8 +1,8 @@
-import { once } from 'node:events';
 import { createServer, type Server, type Socket } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { errorCode } from '../../errors/errorCode.ts';
+import { listenOnLocalhost } from '../../ports/listenOnLocalhost.ts';
 import { apiPath } from '../client/apiPath.ts';
 import { ChannelStream } from '../client/ChannelStream.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
@@ -18,19 +18,14 @@ const LONGEST_SILENCE = 10_000;
 /** Listens at a port of this machine, and leads every connection to the port of a pod. */
 export class ForwardServer {
   readonly #sockets = new Set<Socket>();
-  readonly #server: Server;
+  #servers: readonly Server[] = [];
 
   private constructor(
     /** It is another one after a new login. */
     private readonly getClient: () => ClusterClient,
     private target: ForwardTarget,
     private readonly findTarget: () => Promise<ForwardTarget>,
-  ) {
-    this.#server = createServer({ allowHalfOpen: true }, socket => this.#serve(socket));
-    this.#server.on('error', error =>
-      console.error(`Port forwarding to ${target.podName} has failed`, error),
-    );
-  }
+  ) {}
 
   static async listen(
     port: number,
@@ -39,7 +34,14 @@ export class ForwardServer {
   ): Promise<ForwardServer> {
     const forward = new ForwardServer(getClient, await findTarget(), findTarget);
     try {
-      await once(forward.#server.listen(port, 'localhost'), 'listening');
+      forward.#servers = await listenOnLocalhost(port, () =>
+        createServer({ allowHalfOpen: true }, socket => forward.#serve(socket)),
+      );
+      for (const server of forward.#servers) {
+        server.on('error', error =>
+          console.error(`Port forwarding to ${forward.target.podName} has failed`, error),
+        );
+      }
       return forward;
     } catch (error: unknown) {
       throw new Error(describeListenError(port, error), { cause: error });
@@ -48,7 +50,7 @@ export class ForwardServer {
 
   /** Ends the connections too. */
   dispose(): void {
-    this.#server.close();
+    for (const server of this.#servers) server.close();
     for (const socket of this.#sockets) socket.destroy();
   }
 

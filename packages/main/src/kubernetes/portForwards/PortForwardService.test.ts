@@ -40,8 +40,8 @@ async function start() {
       scope,
     );
   /** What the cluster's own server answers to somebody without a login, through the forward. */
-  const ask = async () => {
-    const socket = connect(localPort, 'localhost');
+  const ask = async (address = 'localhost') => {
+    const socket = connect(localPort, address);
     // It has said all it wanted, and still gets its answer.
     socket.end('GET /readyz HTTP/1.1\r\nhost: web\r\nconnection: close\r\n\r\n');
     return text(socket);
@@ -62,7 +62,7 @@ test.each([
   const config = await forward(kind, name, port);
   expect(client.portForwardService.getPortForwards()).toEqual([config]);
   expect(config.forward.remotePort).toBe(port);
-  expect(await Promise.all([ask(), ask()])).toEqual([
+  expect(await Promise.all([ask('127.0.0.1'), ask('::1')])).toEqual([
     expect.stringMatching(/You have reached/),
     expect.stringMatching(/You have reached/),
   ]);
