@@ -24,3 +24,8 @@ test('functions and circles stay here; everything else arrives, also twice', () 
     ]),
   ]);
 });
+
+test('an error arrives, whatever has caused it', () => {
+  const error = new TypeError('No answer', { cause: { retry: () => {} } });
+  expect(structuredClone(toPageData([error]))).toMatchObject([{ name: 'TypeError', message: 'No answer' }]);
+});

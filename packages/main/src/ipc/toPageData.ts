@@ -22,6 +22,7 @@ function copy(value: unknown, copies: Map<object, unknown>): unknown {
 }
 
 function copyParts(value: object, copyPart: (part: unknown) => unknown): unknown {
+  if (isNativeError(value)) return copyError(value);
   if (Array.isArray(value)) return Array.from(value, copyPart);
   if (value instanceof Map) {
     return new Map(Array.from(value, ([key, item]) => [copyPart(key), copyPart(item)]));
@@ -31,8 +32,11 @@ function copyParts(value: object, copyPart: (part: unknown) => unknown): unknown
   return Object.fromEntries(fields.filter(([, field]) => field !== undefined));
 }
 
+/** Without its cause, which can be anything, and would go along. */
+function copyError({ name, message, stack }: Error): Error {
+  return Object.assign(new Error(message), { name, stack });
+}
+
 function isCloneable(value: object): boolean {
-  return [isDate, isRegExp, isNativeError, isArrayBuffer, isArrayBufferView].some(isOfType =>
-    isOfType(value),
-  );
+  return [isDate, isRegExp, isArrayBuffer, isArrayBufferView].some(isOfType => isOfType(value));
 }
