@@ -132,29 +132,35 @@ test('shows an engine once on Windows, where it can have two pipes', async () =>
   }
 });
 
-test('says which engine the user may not reach, until that is mended', async () => {
-  const { api, monitor, setContext, socketPath, connections } = await setUp();
-  const socket = socketPath('engine');
-  await startEngine(socket, ['/_ping']);
-  await setContext('mine', `unix://${socket}`);
-  // Nothing is closed to root.
-  if (system.geteuid?.() === 0) {
-    execFileSync('chown', ['-R', String(NOBODY), dirname(socket)]);
-    system.seteuid?.(NOBODY);
-    onTestFinished(() => system.seteuid?.(0));
-  }
+test.each([
+  ['linux', '"docker"'],
+  ['win32', '"docker-users"'],
+] as const)(
+  'on %s says which engine the user may not reach, until that is mended',
+  async (platform, group) => {
+    const { api, monitor, setContext, socketPath, connections } = await setUp(platform);
+    const socket = socketPath('engine');
+    await startEngine(socket, ['/_ping']);
+    await setContext('mine', `unix://${socket}`);
+    // Nothing is closed to root.
+    if (system.geteuid?.() === 0) {
+      execFileSync('chown', ['-R', String(NOBODY), dirname(socket)]);
+      system.seteuid?.(NOBODY);
+      onTestFinished(() => system.seteuid?.(0));
+    }
 
-  await chmod(socket, 0);
-  for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
-  const [notified] = api.callsOf('window.showNotification');
-  expect(notified).toMatchObject([{ body: expect.stringContaining(socket) }]);
-  expect(api.callsOf('window.showNotification')).toHaveLength(1);
-  expect(connections()).toEqual([]);
+    await chmod(socket, 0);
+    for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
+    const [notified] = api.callsOf('window.showNotification');
+    expect(notified).toMatchObject([{ body: expect.stringMatching(`${socket}.*${group}`) }]);
+    expect(api.callsOf('window.showNotification')).toHaveLength(1);
+    expect(connections()).toEqual([]);
 
-  await chmod(socket, 0o777);
-  await monitor.updateProvider();
-  expect(connections()).toEqual([['mine', socket, 'started']]);
-});
+    await chmod(socket, 0o777);
+    await monitor.updateProvider();
+    expect(connections()).toEqual([['mine', socket, 'started']]);
+  },
+);
 
 test('leaves Velkor engines out', async () => {
   const { api, monitor, setContext, socketPath, connections } = await setUp();

@@ -132,9 +132,10 @@ export class DockerDaemonMonitor {
 
   /** An engine that runs would otherwise seem to be missing. */
   #tellOfRefusal(socketPath: string): void {
+    const group = env.isWindows ? 'docker-users' : 'docker';
     const notification = window.showNotification({
       title: 'Docker refuses your user',
-      body: `You may not open ${socketPath}. Add your user to the group that may, mostly "docker", then log in again.`,
+      body: `You may not open ${socketPath}. Add your user to the group that may, mostly "${group}", then log in again.`,
       type: 'warn',
       highlight: true,
       silent: true,
@@ -221,6 +222,7 @@ export class DockerDaemonMonitor {
   }
 }
 
+/** Named pipes of Windows answer with another code than sockets. */
 function isRefusal(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && error.code === 'EACCES';
+  return error instanceof Error && 'code' in error && ['EACCES', 'EPERM'].includes(String(error.code));
 }
