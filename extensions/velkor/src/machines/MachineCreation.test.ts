@@ -46,8 +46,20 @@ test.each<['darwin' | 'win32', string, ConnectionParameters, string]>([
   const answers = { '--version': `velkor version ${version}` };
   const { api, calls, machineCreation } = await scriptEngine(platform, answers);
   await machineCreation.createMachine(toParameters(form));
-  expect(calls).toEqual([expected]);
+  expect(calls.filter(call => call.includes('machine'))).toEqual([expected]);
   expect(api.contextValues.get('velkor-desktop.velkor.onboarding.velkorMachineExists')).toBe(true);
+});
+
+test.each([
+  [true, true, 'wsl'],
+  [false, true, 'hyperv'],
+  [false, false, 'wsl'],
+])('without a choice takes what Windows has: WSL %s, Hyper-V %s', async (wsl, hyperv, expected) => {
+  const { calls, winPlatform, machineCreation } = await scriptEngine('win32', {});
+  winPlatform.isWSLEnabled = async () => wsl;
+  winPlatform.isHyperVEnabled = async () => hyperv;
+  await machineCreation.createMachine({});
+  expect(calls).toEqual([`${expected}: machine init`]);
 });
 
 test('newer engines get a playbook, and the system’s certificates', async () => {
@@ -68,5 +80,5 @@ test('refuses a WSL that is too old for the engine', async () => {
   const tooOld = { successful: false, description: 'It is old.', docLinksDescription: 'Update it.' };
   winPlatform.wslVelkorVersionCheck.executeFor = async () => tooOld;
   await expect(machineCreation.createMachine({})).rejects.toThrow('It is old. Update it.');
-  expect(calls).toEqual([]);
+  expect(calls.join()).not.toContain('machine init');
 });

@@ -46,7 +46,10 @@ interface ImageChoice {
 export class MachineCreation {
   constructor(
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
-    private readonly winPlatform: Pick<WinPlatform, 'wslVelkorVersionCheck'>,
+    private readonly winPlatform: Pick<
+      WinPlatform,
+      'wslVelkorVersionCheck' | 'isWSLEnabled' | 'isHyperVEnabled'
+    >,
     private readonly velkorConfiguration: VelkorConfiguration,
     private readonly rosettaProvisioner: RosettaProvisioner,
     private readonly extensionNotifications: Pick<ExtensionNotifications, 'disposeNotification'>,
@@ -100,12 +103,21 @@ export class MachineCreation {
     const label = form.text('provider');
     const windowsProvider = form.text('win.provider');
     if (!label && windowsProvider) return windowsProvider;
-    if (!label && env.isWindows) return process.env.CONTAINERS_MACHINE_PROVIDER ?? VMTYPE.WSL;
+    if (!label && env.isWindows) {
+      return process.env.CONTAINERS_MACHINE_PROVIDER ?? (await this.#findWindowsProvider());
+    }
     if (!label && !env.isMac) return undefined;
     const wanted = label ? getProviderByLabel(label) : VMTYPE.LIBKRUN;
     const provider = arch === 'x64' ? VMTYPE.APPLEHV : wanted;
     await this.velkorConfiguration.updateMachineProviderSettings(provider);
     return provider;
+  }
+
+  /** The form offers a choice only where Windows has both. */
+  async #findWindowsProvider(): Promise<string> {
+    const { winPlatform } = this;
+    const hasOnlyHyperV = !(await winPlatform.isWSLEnabled()) && (await winPlatform.isHyperVEnabled());
+    return hasOnlyHyperV ? VMTYPE.HYPERV : VMTYPE.WSL;
   }
 
   async #requireWSL(version: string, record: TelemetryRecord): Promise<void> {
