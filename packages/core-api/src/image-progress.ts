@@ -7,6 +7,7 @@ export interface ImagePullProgress {
   progress?: string;
   progressDetail?: { current?: number; total?: number };
   error?: string;
+  errorDetail?: { message?: string };
 }
 
 /** What an engine reports while it builds an image; it pulls the base images on the way. */

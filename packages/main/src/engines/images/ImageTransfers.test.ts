@@ -149,6 +149,7 @@ test.each([
   [500, '', 'unable to pull image "app" (500 error).'],
   [409, '{"message":"busy"}', '(HTTP code 409) unexpected - busy '],
   [200, '{"status":"Pulling"}{"error":"disk full"}', 'disk full'],
+  [200, '{"status":"Pulling"}{"errorDetail":{"message":"disk full"}}', 'disk full'],
 ])('an engine that answers %i %s fails the pull', async (status, answer, message) => {
   const socketPath = join(await createTemporaryFolder(), 'engine.sock');
   await startSocketServer(socketPath, ({ url }, response) => {
