@@ -4,6 +4,7 @@ import type { ClusterObject } from './ClusterObjects.ts';
 interface PodSpec {
   containers?: Container[];
   initContainers?: Container[];
+  ephemeralContainers?: Container[];
   volumes?: { name: string }[];
   tolerations?: unknown;
   activeDeadlineSeconds?: unknown;
@@ -34,6 +35,9 @@ export function checkObject(object: ClusterObject, previous?: ClusterObject): vo
 
   const { containers = [], volumes = [], ...spec }: PodSpec = object.spec ?? {};
   if (!containers.length) refuse('spec.containers', 'Required value');
+  if (!previous && spec.ephemeralContainers?.length) {
+    refuse('spec.ephemeralContainers', 'Forbidden: cannot be set on create');
+  }
   for (const [index, { volumeMounts = [] }] of containers.entries()) {
     for (const [mountIndex, { name }] of volumeMounts.entries()) {
       if (!volumes.some(volume => volume.name === name)) {

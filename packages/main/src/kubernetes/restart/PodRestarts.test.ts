@@ -101,16 +101,18 @@ test('what a cluster calls the uid of a pod leads to no other file', async () =>
   expect(await readFile(settings, 'utf-8')).toBe('mine');
 });
 
-test('a pod of its own is created again as it was, although the cluster refuses at first', async () => {
+test('a pod of its own is created again as it was, although it was debugged and the cluster fails at first', async () => {
   const { cluster, restarts, putPod } = await start();
-  const { metadata } = putPod('solo');
+  const former = putPod('solo');
+  const ephemeralContainers = [{ name: 'debugger', image: 'two' }];
+  cluster.put({ ...former, spec: { ...former.spec, ephemeralContainers } });
   let refusals = 1;
   cluster.beforeAnswer = ({ method, path }) => {
     if (method === 'POST' && path.endsWith('/pods') && refusals-- > 0) cluster.cutConnections();
   };
   await restarts.restartPod('solo', scope);
   const pod = cluster.get('pods', 'solo');
-  expect(pod.metadata.uid).not.toBe(metadata.uid);
+  expect(pod.metadata.uid).not.toBe(former.metadata.uid);
   expect(pod).toMatchObject({
     metadata: { labels: { app: 'web' } },
     spec: { containers: [{ name: 'main', image: 'one' }] },

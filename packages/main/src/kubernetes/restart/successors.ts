@@ -8,9 +8,13 @@ const JOB_LABELS = [
   'job-name',
 ];
 
-/** What has to be created for the same pod to run again. */
-export function toNewPod({ metadata, status, ...pod }: V1Pod): V1Pod {
-  return { ...pod, metadata: withoutServerFields(metadata) };
+/** What has to be created for the same pod to run again. Ephemeral containers can join only a pod that is there. */
+export function toNewPod({ metadata, spec, status, ...pod }: V1Pod): V1Pod {
+  return {
+    ...pod,
+    metadata: withoutServerFields(metadata),
+    spec: spec && { ...spec, ephemeralContainers: undefined },
+  };
 }
 
 /** A job that chose its pods itself goes on doing so; for others the cluster gives new marks. */
