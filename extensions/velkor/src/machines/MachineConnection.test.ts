@@ -1,5 +1,5 @@
 import type { ConnectionParameters } from '@velkor-desktop/api';
-import { window } from '@velkor-desktop/api';
+import { containerEngine, window } from '@velkor-desktop/api';
 import { expect, test, vi } from 'vitest';
 import { createMachine, type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
 import type { MachineJSON } from './MachineInfo.ts';
@@ -63,6 +63,27 @@ test('a machine beside another is changed and deleted as what it is', async () =
   answers['machine list'] = [createMachine({ VMType: 'wsl' })];
   await engine.machineMonitor.updateMachines();
   expect(forms()).toEqual([[], [], [NAME]]);
+});
+
+test.each([
+  ['has its name', [{ VMType: 'wsl' }, { Name: 'b', Running: true }, { VMType: 'hyperv' }]],
+  ['came in its place', [{ VMType: 'wsl' }, { Name: 'b', Running: true }]],
+])('deletes the machine that is shown, not another that %s', async (_case, machines) => {
+  const answers: EngineAnswers = {};
+  const engine = await setUp('win32', '5.3.0', { VMType: 'hyperv' }, answers);
+  answers['machine list'] = [
+    createMachine({ VMType: 'hyperv' }),
+    createMachine({ Name: 'b', Running: true }),
+  ];
+  await engine.machineMonitor.updateMachines();
+  answers['machine list'] = machines.map(createMachine);
+  // The user does it while the monitor is at work.
+  containerEngine.info = async engineId => {
+    await engine.lifecycle.delete?.(context.log);
+    return { engineId, engineName: '', engineType: 'velkor' };
+  };
+  await engine.machineMonitor.updateMachines();
+  expect(engine.changes()).toContain(`hyperv: machine rm -f ${NAME}`);
 });
 
 test('offers no form where nothing can be changed', async () => {

@@ -148,13 +148,16 @@ export class MachineMonitor {
       velkorMachinesStatuses.delete(name);
       velkorMachinesInfo.delete(name);
     }
-    for (const machine of list) {
-      const { Name, Running } = machine;
+    // Machines of two providers can have the same name, of which the last one is shown.
+    for (const machine of new Map(list.map(entry => [entry.Name, entry])).values()) {
+      const { Name, Running, VMType } = machine;
       // An engine that has only just come up isn't connected yet.
       const isConnected = Running && before.get(Name) === 'started';
       const engine = isConnected ? await getEngineInfo(Name) : undefined;
-      // The connection has the same record.
-      const info = Object.assign(velkorMachinesInfo.get(Name) ?? {}, createMachineInfo(machine, engine));
+      // The machine's connection has the same record, but one that leads to a namesake has its own.
+      const known = velkorMachinesInfo.get(Name);
+      const record = known?.vmType === VMType ? known : {};
+      const info = Object.assign(record, createMachineInfo(machine, engine));
       velkorMachinesInfo.set(Name, info);
       await this.connections.updateContainerConfiguration(info);
     }
