@@ -26,13 +26,6 @@ const KINDS: ResourceKind[] = [
   { ...rbac, kind: 'ClusterRoleBinding', plural: 'clusterrolebindings', isClusterWide: true },
   { ...rbac, kind: 'Role', plural: 'roles' },
   { ...rbac, kind: 'RoleBinding', plural: 'rolebindings' },
-  {
-    group: 'apiextensions.k8s.io',
-    version: 'v1',
-    kind: 'CustomResourceDefinition',
-    plural: 'customresourcedefinitions',
-    isClusterWide: true,
-  },
 ];
 
 let engine: DockerEngine;

@@ -25,7 +25,19 @@ export const NAMESPACES: ResourceKind = {
   subresources: ['status', 'finalize'],
 };
 
+/** Each object brings a kind. */
+export const DEFINITIONS: ResourceKind = {
+  group: 'apiextensions.k8s.io',
+  version: 'v1',
+  kind: 'CustomResourceDefinition',
+  plural: 'customresourcedefinitions',
+  shortNames: ['crd'],
+  isClusterWide: true,
+  subresources: ['status'],
+};
+
 export const RESOURCE_KINDS: readonly ResourceKind[] = [
+  DEFINITIONS,
   { ...core, kind: 'ConfigMap', plural: 'configmaps', shortNames: ['cm'] },
   { ...core, kind: 'Event', plural: 'events', shortNames: ['ev'] },
   NAMESPACES,

@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
-import type { V1ResourceAttributes } from '@kubernetes/client-node';
+import type { V1CustomResourceDefinitionSpec, V1ResourceAttributes } from '@kubernetes/client-node';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { createCertificate } from '../createCertificate.ts';
 import { ClusterFailure } from './ClusterFailure.ts';
@@ -16,11 +16,14 @@ import type { ClusterRequest } from './ClusterRequest.ts';
 import { describeCluster } from './describeCluster.ts';
 import { choosePodContainer } from './PodContainer.ts';
 import { PodLogs } from './PodLogs.ts';
-import { apiVersionOf, RESOURCE_KINDS, type ResourceKind } from './ResourceKind.ts';
+import { apiVersionOf, DEFINITIONS, RESOURCE_KINDS, type ResourceKind } from './ResourceKind.ts';
 import { isWatch, ResourceRequests, type Target } from './ResourceRequests.ts';
 import { runInContainer } from './runInContainer.ts';
 import { serveExec } from './serveExec.ts';
 import { servePort } from './servePort.ts';
+
+/** How long it takes until a kind that was defined is there, in milliseconds. */
+const DEFINITION_TIME = 300;
 
 interface PodPlace {
   namespace: string;
@@ -51,7 +54,7 @@ export class TestCluster {
   readonly #folder: string;
   readonly #server: https.Server;
   readonly #sockets = new Set<Socket>();
-  readonly #kinds: readonly ResourceKind[];
+  #kinds: readonly ResourceKind[];
   readonly #resources = new ResourceRequests(this.objects);
   readonly #logs = new PodLogs();
   readonly #webSockets = new WebSocketServer({ noServer: true, handleProtocols: chooseProtocol });
@@ -81,7 +84,12 @@ export class TestCluster {
     });
     server.on('request', (request, response) => void this.#answer(request, response));
     server.on('upgrade', (request, socket, head) => void this.#openStream(request, socket, head));
-    this.objects.onChange(({ type, object }) => {
+    this.objects.onChange(({ type, kind, object }) => {
+      if (type === 'ADDED' && kind === DEFINITIONS) {
+        setTimeout(() => {
+          this.#kinds = [...this.#kinds, ...readDefinition(object)];
+        }, DEFINITION_TIME);
+      }
       if (type === 'DELETED') this.#ends.get(object.metadata.uid)?.abort();
       else if (object.kind === 'Pod') this.#logs.update(object);
     });
@@ -290,6 +298,14 @@ export class TestCluster {
     const message = `${resource}${name ? ` "${name}"` : ''} is forbidden: User "tester" cannot ${verb} resource "${resource}" in API group "${group}" ${place}: ${reason}`;
     throw new ClusterFailure(403, 'Forbidden', message, { name, kind: plural });
   }
+}
+
+function readDefinition({ spec }: ClusterObject): ResourceKind[] {
+  const { group, names, scope, versions } = spec as V1CustomResourceDefinitionSpec & ClusterObject['spec'];
+  const { kind, plural, shortNames } = names;
+  const isClusterWide = scope === 'Cluster';
+  const described = { group, kind, plural, shortNames, isClusterWide, isCustom: true };
+  return versions.map(({ name: version }) => ({ ...described, version }));
 }
 
 const createToken = (): string => randomBytes(16).toString('hex');

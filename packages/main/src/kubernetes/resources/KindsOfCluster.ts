@@ -1,13 +1,30 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { V1APIResource, V1APIResourceList } from '@kubernetes/client-node';
+import { z } from 'zod';
 import { apiPath } from '../client/apiPath.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 
+const definition = z.object({
+  kind: z.literal('CustomResourceDefinition'),
+  spec: z.object({ group: z.string(), names: z.object({ kind: z.string() }) }),
+});
+
+/** Between the questions for a kind that was just defined: clusters with several servers take seconds to serve it. */
+const PAUSES = [200, 400, 800, 1600, 3200, 6400];
+
 /** Knows where a cluster keeps the objects of a kind: it is asked once for each version of an API. */
 export class KindsOfCluster {
   readonly #resources = new Map<string, Promise<V1APIResource[]>>();
+  readonly #defined = new Set<string>();
 
   constructor(private readonly client: ClusterClient) {}
+
+  /** The cluster has got an object, which may define a kind. */
+  learn(object: unknown): void {
+    const { data } = definition.safeParse(object);
+    if (data) this.#defined.add(`${data.spec.group}/${data.spec.names.kind}`);
+  }
 
   /** Where the objects like this one are, and in which namespace; none for what belongs to the whole cluster. */
   async locate(
@@ -16,8 +33,12 @@ export class KindsOfCluster {
   ): Promise<{ collection: string; namespace?: string }> {
     const [first = '', second] = apiVersion.split('/');
     const path = second ? apiPath`/apis/${first}/${second}` : apiPath`/api/${first}`;
-    // What an object before has defined wasn't there when the cluster was asked.
-    const resource = (await this.#ask(path, kind)) ?? (await this.#ask(path, kind, { anew: true }));
+    let resource = await this.#ask(path, kind);
+    for (const pause of this.#defined.has(`${first}/${kind}`) ? PAUSES : []) {
+      if (resource) break;
+      await sleep(pause);
+      resource = await this.#ask(path, kind, { anew: true });
+    }
     if (!resource) throw new ClusterError(`The cluster knows no kind "${kind}" in "${apiVersion}".`);
     if (!resource.namespaced) return { collection: `${path}/${resource.name}` };
     const namespace = metadata.namespace || defaultNamespace;

@@ -69,6 +69,28 @@ test('brings a file to the named context: each object where it belongs, without 
   expect(await names(manifests.applyResourcesFromFile('b', [file, file]))).toHaveLength(6);
 });
 
+test('brings objects together with the definition of their kind', async () => {
+  const { manifests, cluster } = await start();
+  await manifests.applyResourcesFromYAML(
+    'b',
+    `
+apiVersion: apiextensions.k8s.io/v1
+kind: CustomResourceDefinition
+metadata: {name: shops.example.com}
+spec:
+  group: example.com
+  scope: Namespaced
+  names: {kind: Shop, plural: shops}
+  versions: [{name: v1, served: true, storage: true}]
+---
+apiVersion: example.com/v1
+kind: Shop
+metadata: {name: books}
+`,
+  );
+  expect(cluster.get('shops', 'books').kind).toBe('Shop');
+});
+
 test('applies each object of a list that `kubectl get` has written', async () => {
   const { manifests, cluster } = await start();
   const map = (name: string) => ({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name } });

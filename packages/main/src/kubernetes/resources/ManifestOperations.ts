@@ -101,6 +101,7 @@ export class ManifestOperations {
           ? changeOne(client, kinds, before, object)
           : syncOne(client, kinds, object, action, namespace);
         results.push(...(await synced));
+        kinds.learn(object);
         done++;
       }
       this.telemetry.track('kubernetesSyncResources', event);
