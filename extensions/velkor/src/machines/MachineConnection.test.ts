@@ -44,6 +44,16 @@ test.each([
   expect(changes()).toEqual([`${VMType}: machine set ${NAME} ${expected}`]);
 });
 
+test.each([
+  ['hyperv', 3336],
+  ['applehv', 3337],
+])('gives %s as much memory as it takes', async (VMType, memory) => {
+  const platform = VMType === 'hyperv' ? 'win32' : 'darwin';
+  const { lifecycle, changes } = await setUp(platform, '6.0.0', { VMType });
+  await lifecycle.edit?.(context, { 'velkor.machine.memory': '3500000000' });
+  expect(changes()).toEqual([`${VMType}: machine set ${NAME} --memory ${memory}`]);
+});
+
 test('a machine beside another is changed and deleted as what it is', async () => {
   const answers: EngineAnswers = { 'machine inspect': [] };
   const engine = await setUp('win32', '5.3.0', { VMType: 'wsl' }, answers);

@@ -65,7 +65,7 @@ export class MachineConnection implements ContainerProviderConnection {
     editable: EditableProperties,
     logger?: Logger,
   ): Promise<void> {
-    const args = getEditArguments(parameters, editable);
+    const args = getEditArguments(this.machine, parameters, editable);
     if (args.length === 0) return;
     // A machine that runs can't be changed.
     const isStarted = this.status() === 'started';

@@ -11,7 +11,7 @@ interface Property {
   contextKey: string;
   isEditable(machine: Pick<MachineInfo, 'vmType'>, engineVersion: string | undefined): boolean;
   /** For `machine set`. */
-  toArguments(value: unknown): string[];
+  toArguments(value: unknown, machine: Pick<MachineInfo, 'vmType'>): string[];
 }
 
 const isHyperV = ({ vmType }: Pick<MachineInfo, 'vmType'>): boolean =>
@@ -22,7 +22,11 @@ const PROPERTIES = {
   'velkor.machine.memory': {
     contextKey: 'velkor.velkorMachineEditMemorySupported',
     isEditable: machine => env.isMac || isHyperV(machine),
-    toArguments: value => ['--memory', String(Math.floor(Number(value) / MEBIBYTE))],
+    toArguments: (value, machine) => {
+      // Hyper-V takes even numbers only.
+      const step = isHyperV(machine) ? 2 : 1;
+      return ['--memory', String(step * Math.floor(Number(value) / MEBIBYTE / step))];
+    },
   },
   'velkor.machine.cpus': {
     contextKey: 'velkor.velkorMachineEditCPUSupported',
@@ -68,6 +72,12 @@ export function publishEditableProperties(editable: ReadonlyMap<string, Editable
 }
 
 /** None when the form holds nothing that can be changed of the machine. */
-export function getEditArguments(parameters: ConnectionParameters, editable: EditableProperties): string[] {
-  return Object.entries(parameters).flatMap(([key, value]) => editable.get(key)?.toArguments(value) ?? []);
+export function getEditArguments(
+  machine: Pick<MachineInfo, 'vmType'>,
+  parameters: ConnectionParameters,
+  editable: EditableProperties,
+): string[] {
+  return Object.entries(parameters).flatMap(
+    ([key, value]) => editable.get(key)?.toArguments(value, machine) ?? [],
+  );
 }
