@@ -12,7 +12,9 @@ export function getContainerUsage({
   precpu_stats,
   memory_stats,
 }: ContainerStatsInfo): ContainerUsage {
-  const memoryBytes = (memory_stats.usage ?? 0) - (memory_stats.stats?.cache ?? 0);
+  const { usage, stats } = memory_stats;
+  // The second version of control groups has no `cache`.
+  const memoryBytes = (usage ?? 0) - (stats?.cache ?? stats?.inactive_file ?? 0);
   const cpu = (cpu_stats.cpu_usage?.total_usage ?? 0) - (precpu_stats.cpu_usage?.total_usage ?? 0);
   const system = (cpu_stats.system_cpu_usage ?? 0) - (precpu_stats.system_cpu_usage ?? 0);
   const cpuCount = cpu_stats.online_cpus || cpu_stats.cpu_usage?.percpu_usage?.length || 1;
