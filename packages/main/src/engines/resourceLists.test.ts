@@ -220,6 +220,23 @@ test('volumes know who uses them', async () => {
   expect(await registry.volumes.pruneVolumes('test.docker')).toMatchObject({ VolumesDeleted: ['data'] });
 });
 
+test('an engine that measures its volumes one by one only on demand is asked to', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'new.sock');
+  const volume = { Name: 'data', UsageData: { Size: 6 } };
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    if (url.startsWith('/events')) return;
+    const Items = url.includes('verbose') ? [volume] : undefined;
+    const usage = { VolumeUsage: { TotalCount: 1, TotalSize: 6, Items } };
+    const volumes = { Volumes: [{ Name: 'data' }], Warnings: null };
+    const answer = url.startsWith('/system/df') ? usage : url.startsWith('/volumes') ? volumes : [];
+    response.end(JSON.stringify(answer));
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('new', socketPath);
+  const [list] = await registry.volumes.listVolumes(true);
+  expect(list?.Volumes).toMatchObject([{ Name: 'data', UsageData: { Size: 6 } }]);
+});
+
 describe('images', () => {
   test('whoever names an engine waits for it, but no longer than the user wants', async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();

@@ -4,6 +4,7 @@ import Dockerode from 'dockerode';
 import { EngineModem, type EngineRequest } from './EngineModem.ts';
 import { encodeName } from './encodeName.ts';
 import { openPlainStream } from './openPlainStream.ts';
+import { parseAnswer } from './parseAnswer.ts';
 import { toQueryString } from './toQueryString.ts';
 
 export interface ContainerLogQuery {
@@ -15,6 +16,17 @@ export interface ContainerLogQuery {
   timestamps?: boolean;
   /** Seconds since the Unix epoch. */
   since?: string;
+}
+
+interface VolumeSize {
+  Name: string;
+  UsageData?: { Size: number };
+}
+
+/** What an engine says of the space that it takes; the form depends on its version. */
+export interface DiskUsage {
+  Volumes?: VolumeSize[] | null;
+  VolumeUsage?: { Items?: VolumeSize[] | null };
 }
 
 /** Speaks with a container engine over its socket. */
@@ -98,6 +110,18 @@ export class EngineClient extends Dockerode {
       registryconfig,
       abortSignal,
     });
+  }
+
+  /** Can take minutes. */
+  async measureDisk(): Promise<DiskUsage> {
+    const answer = await this.transport.fetch({
+      method: 'GET',
+      path: '/system/df?',
+      // Newer engines otherwise give only the sums.
+      options: { verbose: true },
+      statusCodes: { 500: 'server error' },
+    });
+    return parseAnswer(answer);
   }
 
   /** A sample each second, as JSON. */

@@ -1,17 +1,7 @@
 import type { VolumeListInfo } from '@velkor-desktop/core-api/volume-info';
+import type { DiskUsage } from '../client/EngineClient.ts';
 import type { AttachedProvider } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';
-
-interface VolumeSize {
-  Name: string;
-  UsageData?: { Size: number };
-}
-
-/** What an engine says of the space that it takes; the form depends on its version. */
-interface DiskUsage {
-  Volumes?: VolumeSize[] | null;
-  VolumeUsage?: { Items?: VolumeSize[] | null };
-}
 
 /** The volumes of one engine with the containers that have them mounted. Only with `fetchUsage` the engine measures them. */
 export async function listVolumesOf(
@@ -20,7 +10,7 @@ export async function listVolumesOf(
 ): Promise<VolumeListInfo> {
   const { api } = provider;
   const origin = originOf(provider);
-  const measure = async (): Promise<DiskUsage> => (fetchUsage ? api.df() : {});
+  const measure = async (): Promise<DiskUsage> => (fetchUsage ? api.measureDisk() : {});
   const [containers, { Volumes, Warnings }, usage] = await Promise.all([
     api.listContainers({ all: true }),
     api.listVolumes(),
