@@ -120,7 +120,9 @@ export class VelkorInstall {
     const hasEnded = await this.installer?.update();
     const version = hasEnded ? (await this.#findInstalled(provider))?.version : undefined;
     if (!isVersionAtLeast(version, bundledVersion)) {
-      throw new Error(`Velkor ${bundledVersion} was not installed. Try again and let its installer finish`);
+      throw new Error(
+        `Velkor ${bundledVersion} was not installed. Restart the computer if its installer has asked for that. Otherwise try again and let it finish`,
+      );
     }
     await this.#info.writeInfo({ velkorVersion: bundledVersion, ignoreVersionUpdate: undefined });
     publishEngineFeatures(bundledVersion);
