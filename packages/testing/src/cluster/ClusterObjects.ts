@@ -106,14 +106,18 @@ export class ClusterObjects {
     throw new ClusterFailure(404, 'NotFound', `${resource} "${name}" not found`, details);
   }
 
+  /** Fails when an object has the name. */
+  checkIsFree(kind: ResourceKind, name: string, namespace?: string): void {
+    if (!this.find(kind, name, namespace)) return;
+    const details = { name, group: kind.group || undefined, kind: kind.plural };
+    throw new ClusterFailure(409, 'AlreadyExists', `${kind.plural} "${name}" already exists`, details);
+  }
+
   create(kind: ResourceKind, object: WrittenObject, namespace?: string): ClusterObject {
     const { apiVersion: _, kind: __, metadata, ...fields } = copy(object);
     const name =
       metadata?.name || `${metadata?.generateName ?? ''}${randomBytes(3).toString('hex').slice(1)}`;
-    if (this.find(kind, name, namespace)) {
-      const details = { name, group: kind.group || undefined, kind: kind.plural };
-      throw new ClusterFailure(409, 'AlreadyExists', `${kind.plural} "${name}" already exists`, details);
-    }
+    this.checkIsFree(kind, name, namespace);
     return this.#store('ADDED', kind, {
       apiVersion: apiVersionOf(kind),
       kind: kind.kind,

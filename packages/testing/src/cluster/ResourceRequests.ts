@@ -31,12 +31,15 @@ export class ResourceRequests {
   answer(request: ClusterRequest, target: Target, response: ServerResponse): [number, unknown] {
     const { method, query, body } = request;
     const { kind, namespace, name } = target;
-    if (query.get('dryRun')) throw new ClusterFailure(400, 'BadRequest', 'this cluster makes no dry runs');
+    const isDryRun = query.has('dryRun');
+    if (isDryRun && method !== 'POST') {
+      throw new ClusterFailure(400, 'BadRequest', 'this cluster makes dry runs of creations only');
+    }
     if (isWatch(request, target)) return [200, this.#watch(request, target, response)];
     if (method === 'GET') {
       return [200, name ? this.#objects.get(kind, name, namespace) : this.#list(query, target)];
     }
-    if (method === 'POST') return [201, this.#create(body as ClusterObject, target)];
+    if (method === 'POST') return [201, this.#create(body as ClusterObject, target, isDryRun)];
     if (method === 'DELETE') return [200, this.#delete(body as V1DeleteOptions | undefined, query, target)];
     return [200, this.#change(request, target)];
   }
@@ -111,7 +114,7 @@ export class ResourceRequests {
     });
   }
 
-  #create(object: ClusterObject, { kind, namespace }: Target): ClusterObject {
+  #create(object: ClusterObject, { kind, namespace }: Target, isDryRun: boolean): ClusterObject {
     this.#checkPlace(object, namespace);
     if (namespace && !this.#objects.find(NAMESPACES, namespace)) {
       throw new ClusterFailure(404, 'NotFound', `namespaces "${namespace}" not found`, {
@@ -121,6 +124,10 @@ export class ResourceRequests {
     }
     const { status, ...written } = object;
     if (written.metadata?.name) checkObject({ ...written, kind: kind.kind });
+    if (isDryRun) {
+      this.#objects.checkIsFree(kind, written.metadata.name, namespace);
+      return object;
+    }
     const begun = kind.kind === 'Pod' ? { ...written, status: { phase: 'Pending' } } : written;
     return this.#objects.create(kind, kind.isCustom ? object : begun, namespace);
   }

@@ -107,8 +107,9 @@ test('a pod of its own is created again as it was, although it was debugged and 
   const ephemeralContainers = [{ name: 'debugger', image: 'two' }];
   cluster.put({ ...former, spec: { ...former.spec, ephemeralContainers } });
   let refusals = 1;
-  cluster.beforeAnswer = ({ method, path }) => {
-    if (method === 'POST' && path.endsWith('/pods') && refusals-- > 0) cluster.cutConnections();
+  cluster.beforeAnswer = ({ method, path, query }) => {
+    const isCreation = method === 'POST' && path.endsWith('/pods') && !query.has('dryRun');
+    if (isCreation && refusals-- > 0) cluster.cutConnections();
   };
   await restarts.restartPod('solo', scope);
   const pod = cluster.get('pods', 'solo');
@@ -117,6 +118,19 @@ test('a pod of its own is created again as it was, although it was debugged and 
     metadata: { labels: { app: 'web' } },
     spec: { containers: [{ name: 'main', image: 'one' }] },
   });
+});
+
+test.each([
+  ['stays when the user may not create it again', 'no rights', true],
+  ['is restarted although the quota has no room for two', 'exceeded quota: pods', false],
+])('a pod of its own %s', async (_, reason, stays) => {
+  const { cluster, restarts, putPod } = await start();
+  const { uid } = putPod('solo').metadata;
+  cluster.refuse = ({ verb }) => (verb === 'create' && cluster.list('pods').length ? reason : undefined);
+  const restart = restarts.restartPod('solo', scope);
+  if (stays) await expect(restart).rejects.toThrow(reason);
+  else await restart;
+  expect(cluster.get('pods', 'solo').metadata.uid === uid).toBe(stays);
 });
 
 test.each([false, true])('a job runs again, with pods of its own choice: %s', async manualSelector => {

@@ -23,6 +23,8 @@ const LONGEST_END = 40_000;
 
 const NOT_FOUND = 404;
 const CONFLICT = 409;
+const FORBIDDEN = 403;
+const INVALID = 422;
 
 /** Controllers that create a pod in the place of each that is gone. */
 const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
@@ -126,6 +128,7 @@ export class PodRestarts {
 
   async #recreate(client: ClusterClient, object: Omit<RemovedObject, 'server'>): Promise<void> {
     const { resource, namespace, name, uid } = object;
+    await checkCreation(client, this.paths.listOf(resource, namespace), object.successor);
     const removed = { ...object, server: client.address };
     await this.removed.add(removed);
     try {
@@ -201,6 +204,17 @@ export class PodRestarts {
       if (isLast) return false;
       await sleep(this.deletionInterval);
     }
+  }
+}
+
+/** Fails when the cluster would not take the object: what it won't have back must not be taken away. */
+async function checkCreation(client: ClusterClient, path: string, object: KubernetesObject): Promise<void> {
+  try {
+    await client.request(path, { method: 'POST', query: { dryRun: 'All' }, body: object });
+  } catch (error: unknown) {
+    const isRefusal = error instanceof ClusterError && [FORBIDDEN, INVALID].includes(error.status ?? 0);
+    // The former one still has its name, and its part of the quota.
+    if (isRefusal && !error.message.includes('exceeded quota')) throw error;
   }
 }
 
