@@ -71,6 +71,25 @@ describe('events', () => {
     expect(looks).toBe(3);
   });
 
+  test('images without a name are announced, by engines that tell less of each event, too', async () => {
+    const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+    await startSocketServer(socketPath, ({ url = '' }, response) => {
+      if (!url.includes('/events')) return;
+      for (const [Action, ID] of [
+        ['create', 'built'],
+        ['import', 'imported'],
+      ]) {
+        response.write(JSON.stringify({ Type: 'image', Action, Actor: { ID } }));
+      }
+    });
+    const { apiSender, connect } = await createTestContainerRegistry();
+    connect('new', socketPath);
+    await eventually(() => {
+      expect(apiSender.dataOf('image-build-event')).toEqual(['built']);
+      expect(apiSender.dataOf('image-loadfromarchive-event')).toEqual(['imported']);
+    });
+  });
+
   test('pods of a Velkor engine are announced without data', async () => {
     const { registry, apiSender, connect } = await createTestContainerRegistry();
     connect('velkor', velkor.socketPath, 'velkor');
