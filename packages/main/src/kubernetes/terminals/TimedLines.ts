@@ -1,3 +1,5 @@
+const TIME = /^\d{4}-\d\d-\d\dT/;
+
 /**
  * Takes the time off the start of each line of a log. When the log is read again from there on, only what is new comes out.
  */
@@ -5,6 +7,7 @@ export class TimedLines {
   /** Of the last line; empty before the first. */
   last = '';
   #known = '';
+  #remark = '';
   #rest = '';
 
   /** What follows begins at the last line's time, or somewhat earlier. */
@@ -18,6 +21,13 @@ export class TimedLines {
     this.#rest = lines.pop() ?? '';
     let text = '';
     for (const line of lines) {
+      if (!TIME.test(line)) {
+        // It is from the pod's machine, which says why it can't go on, and says so each time it is asked.
+        if (!line || line === this.#remark) continue;
+        this.#remark = line;
+        text += `${line}\n`;
+        continue;
+      }
       const end = line.indexOf(' ');
       const time = line.slice(0, end);
       if (time <= this.#known) continue;
