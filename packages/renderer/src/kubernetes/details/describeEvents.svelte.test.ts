@@ -19,6 +19,7 @@ test('events are told from the oldest on, with how often they came', () => {
   const events = [
     event('Started', { eventTime: ago(1), firstTimestamp: undefined }),
     event('BackOff', { lastTimestamp: ago(2), firstTimestamp: ago(26), count: 4 }),
+    event('FailedScheduling', { eventTime: ago(30), series: { count: 9, lastObservedTime: ago(1.5) } }),
     event('Pulled', { lastTimestamp: ago(3), firstTimestamp: ago(3), count: 1 }),
   ];
   expect(
@@ -26,6 +27,7 @@ test('events are told from the oldest on, with how often they came', () => {
   ).toEqual([
     ['Pulled', '3 hours'],
     ['BackOff', '2 hours (4x over 1 day)'],
+    ['FailedScheduling', '1 hour'],
     ['Started', '1 hour'],
   ]);
 });

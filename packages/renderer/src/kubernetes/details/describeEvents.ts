@@ -15,9 +15,9 @@ export function describeEvents(events: readonly CoreV1Event[]): TableCell[][] {
     ]);
 }
 
-/** Events of newer kinds have only the time at which they were noted. */
-const lastSeen = ({ lastTimestamp, eventTime }: CoreV1Event): Date =>
-  new Date(lastTimestamp ?? eventTime ?? Date.now());
+/** Events of newer kinds have the time at which they were noted first, and a series once they come again. */
+const lastSeen = ({ lastTimestamp, series, eventTime }: CoreV1Event): Date =>
+  new Date(lastTimestamp ?? series?.lastObservedTime ?? eventTime ?? Date.now());
 
 const timeOf = (event: CoreV1Event): number => lastSeen(event).getTime();
 
