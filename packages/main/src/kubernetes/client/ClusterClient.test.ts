@@ -2,12 +2,15 @@ import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { TLSSocket } from 'node:tls';
 import { gzipSync } from 'node:zlib';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
+import { createCertificate } from '@velkor-desktop/testing/createCertificate';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
@@ -93,6 +96,32 @@ test('works over plain HTTP, below a path, with packed answers and in somebody e
     url: '/k8s/api/x?a=1&a=2',
     names: 'a, b',
   });
+});
+
+test('connects to pods with the certificate that the user has now', async () => {
+  const folder = await createTemporaryFolder();
+  const { key, cert } = await createCertificate(folder);
+  const sockets = new WebSocketServer({ noServer: true });
+  const seen: string[] = [];
+  const server = createSecureServer({ key, cert, requestCert: true, rejectUnauthorized: false });
+  server.on('upgrade', (request, socket: TLSSocket, head) => {
+    seen.push(socket.getPeerX509Certificate()?.toString() ?? '');
+    sockets.handleUpgrade(request, socket, head, connection => connection.close());
+  });
+  await once(server.listen(0, 'localhost'), 'listening');
+  onTestFinished(() => void server.close());
+  const client = createClient(
+    {
+      server: `https://localhost:${(server.address() as AddressInfo).port}`,
+      'insecure-skip-tls-verify': true,
+    },
+    { 'client-certificate': 'cert.pem', 'client-key': 'key.pem' },
+    folder,
+  );
+  await client.connect('/exec', ['v4.channel.k8s.io']);
+  const renewed = await createCertificate(folder);
+  await client.connect('/exec', ['v4.channel.k8s.io']);
+  expect(seen).toEqual([cert, renewed.cert]);
 });
 
 test('loses nothing that a pod says in the same moment as the connection stands', async () => {

@@ -80,6 +80,11 @@ export class ClusterLogin {
     try {
       const login = (await this.#config).applyToHTTPSOptions(credentials);
       await raceWithTimeout(login, LONGEST_LOGIN, 'The login');
+      const { agent, ca, cert, key } = credentials;
+      // The library's agent would go on with the certificates of the first login, whatever the request says.
+      if (typeof agent === 'object' && 'options' in agent) {
+        Object.assign(Object(agent.options), { ca, cert, key });
+      }
       this.#token = await this.#findToken();
     } catch (error: unknown) {
       this.#config = undefined;
