@@ -1,4 +1,3 @@
-import type { Socket } from 'node:net';
 import type { Duplex, Readable } from 'node:stream';
 import Dockerode from 'dockerode';
 import { EngineModem, type EngineRequest } from './EngineModem.ts';
@@ -61,9 +60,10 @@ export class EngineClient extends Dockerode {
   }
 
   /** The log as the engine sends it; it ends with the connection. */
-  openLog(containerId: string, query: ContainerLogQuery, signal?: AbortSignal): Promise<Socket> {
-    const address = `/containers/${encodeName(containerId)}/logs${toQueryString(query)}`;
-    return openPlainStream(this.socketPath, address, signal);
+  async openLog(containerId: string, query: ContainerLogQuery, abortSignal?: AbortSignal): Promise<Readable> {
+    const path = `/containers/${encodeName(containerId)}/logs${toQueryString(query)}`;
+    const stream = await openPlainStream(this.socketPath, path, abortSignal);
+    return stream ?? this.transport.stream({ method: 'GET', path, abortSignal });
   }
 
   /** The terminal of the container's own process. */

@@ -4,13 +4,19 @@ import { text } from 'node:stream/consumers';
 import { EngineError } from './EngineError.ts';
 
 const HEAD_END = '\r\n\r\n';
+const CHUNKED = /^transfer-encoding:.*chunked/im;
 
 /**
  * Asks for a stream in the old HTTP 1.0, in which the answer's body comes as it is. An engine wraps each line of a log by
- * itself otherwise, and taking millions of them out one by one costs more than all the rest.
+ * itself otherwise, and taking millions of them out one by one costs more than all the rest. Resolves with nothing where a
+ * proxy stands before the engine that answers in the newer form all the same.
  */
-export function openPlainStream(socketPath: string, address: string, signal?: AbortSignal): Promise<Socket> {
-  const { promise, resolve, reject } = Promise.withResolvers<Socket>();
+export function openPlainStream(
+  socketPath: string,
+  address: string,
+  signal?: AbortSignal,
+): Promise<Socket | undefined> {
+  const { promise, resolve, reject } = Promise.withResolvers<Socket | undefined>();
   const socket = connect({ path: socketPath });
   if (signal) addAbortSignal(signal, socket);
   socket.on('error', reject);
@@ -24,6 +30,11 @@ export function openPlainStream(socketPath: string, address: string, signal?: Ab
     if (end < 0) return;
     socket.off('data', onData);
     socket.pause();
+    if (CHUNKED.test(head.toString('latin1', 0, end))) {
+      resolve(undefined);
+      socket.destroy();
+      return;
+    }
     const body = head.subarray(end + HEAD_END.length);
     if (body.length > 0) socket.unshift(body);
     const status = Number(head.toString('latin1').split(' ', 2)[1]);

@@ -50,3 +50,18 @@ test('a log that is cancelled before its first line ends', async () => {
   });
   await vi.waitFor(() => expect(callback.mock.calls).toEqual([['end', '']]));
 });
+
+test('a proxy before the engine that answers in chunks leaves no trace in the log', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'proxy.sock');
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    if (url.startsWith('/events')) return;
+    if (url.includes('/logs')) response.writeHead(200, { 'Transfer-Encoding': 'chunked' }).end('a line\n');
+    else response.end(JSON.stringify({ Config: { Tty: true }, State: { Running: false } }));
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', socketPath);
+  const callback = vi.fn();
+  await registry.logs.logsContainer({ engineId: 'test.engine', id: 'container', callback });
+  await vi.waitFor(() => expect(callback).toHaveBeenLastCalledWith('end', ''));
+  expect(callback).toHaveBeenCalledWith('data', 'a line\n');
+});

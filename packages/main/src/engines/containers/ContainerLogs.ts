@@ -1,4 +1,4 @@
-import type { Socket } from 'node:net';
+import type { Readable } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
@@ -104,7 +104,7 @@ export class ContainerLogs {
   }
 
   /** Nothing when the log has come to its end: the engine is there, and the container doesn't run. */
-  async #reopen(options: LogsContainerOptions): Promise<Socket | undefined> {
+  async #reopen(options: LogsContainerOptions): Promise<Readable | undefined> {
     const { engineId, id, tail, signal } = options;
     // The last lines are others by then.
     if (tail !== undefined) return undefined;
@@ -140,7 +140,7 @@ function openLog(
   client: EngineClient,
   { id, signal, tail, timestamps, since }: LogsContainerOptions,
   query: ContainerLogQuery = {},
-): Promise<Socket> {
+): Promise<Readable> {
   const all = { follow: true, stdout: true, stderr: true, tail, timestamps };
   return client.openLog(id, { ...all, since: since && toUnixSeconds(since), ...query }, signal);
 }
