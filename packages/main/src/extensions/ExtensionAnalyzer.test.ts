@@ -23,12 +23,12 @@ test('keeps what is sound in a faulty manifest', async () => {
     contributes: {
       commands: { command: 'no list' },
       configuration: {
-        title: 'Sample',
         properties: { 'sample.path': { type: 'file', default: '/x' }, 'sample.on': { type: 'boolean' } },
       },
       menus: {
-        'dashboard/image': [{ command: 'no.title' }, { command: 'push', title: 'Push', more: 'dropped' }],
+        'dashboard/image': [{ command: 'scan' }, 'push', { command: 'push', title: 5, more: 'dropped' }],
       },
+      onboarding: { title: 'Set up', steps: [{ id: 'startView' }] },
     },
   });
   expect(error).toBeUndefined();
@@ -37,10 +37,16 @@ test('keeps what is sound in a faulty manifest', async () => {
   expect(manifest.extensionDependencies).toBeUndefined();
   expect(manifest.contributes).toEqual({
     configuration: {
-      title: 'Sample',
+      title: '',
       properties: { 'sample.path': { default: '/x' }, 'sample.on': { type: 'boolean' } },
     },
-    menus: { 'dashboard/image': [{ command: 'push', title: 'Push' }] },
+    menus: {
+      'dashboard/image': [
+        { command: 'scan', title: '' },
+        { command: 'push', title: '' },
+      ],
+    },
+    onboarding: { title: 'Set up', steps: [{ id: 'startView', title: '' }], enablement: '' },
   });
 });
 

@@ -45,7 +45,7 @@ export class ExtensionAnalyzer {
     });
   }
 
-  /** What breaks the rules for manifests is left out; a required text that is missing is empty. */
+  /** A manifest that breaks the rules is used as far as that goes. */
   async loadManifest(folder: string): Promise<ExtensionManifest> {
     const content: unknown = JSON.parse(await readFile(join(folder, 'package.json'), 'utf-8'));
     const result = ExtensionManifestSchema.safeParse(content);
@@ -53,9 +53,7 @@ export class ExtensionAnalyzer {
 
     const problems = z.prettifyError(result.error);
     console.error(`Error while parsing manifest for extension ${folder}. ${problems}`);
-    const entries: Record<string, unknown> = Object(content);
-    const texts = REQUIRED.map(name => [name, typeof entries[name] === 'string' ? entries[name] : '']);
-    const manifest = keepValidParts(ExtensionManifestSchema, { ...entries, ...Object.fromEntries(texts) });
+    const manifest = keepValidParts(ExtensionManifestSchema, content);
     if (!manifest) throw new Error(`The manifest of extension ${folder} isn't readable. ${problems}`);
     return manifest;
   }

@@ -36,7 +36,7 @@ export class ExtensionContributor {
       {
         ...configuration,
         id: `preferences.${id}`,
-        title: `Extension: ${configuration.title}`,
+        title: `Extension: ${configuration.title || manifest.displayName}`,
         extension: { id },
       },
     ]);

@@ -15,11 +15,12 @@ beforeEach(() => {
 test('offers an entry while its command can be executed, with the command’s own icon', () => {
   commandRegistry.registerCommandsFromExtension('acme.kind', [
     { command: 'kind.push', icon: 'fas fa-cubes' },
+    { command: 'kind.scan', title: 'Scan' },
   ]);
   const registration = registry.registerMenus({
     'dashboard/image': [
       { command: 'kind.push', title: 'Push to Kind', icon: 'fas fa-circle-arrow-up', when: 'kindReady' },
-      { command: 'kind.scan', title: 'Scan', icon: 'fas fa-eye' },
+      { command: 'kind.scan', title: '', icon: 'fas fa-eye' },
     ],
   });
   expect(registry.getContributedMenus('dashboard/image')).toEqual([]);

@@ -23,8 +23,12 @@ export class MenuRegistry {
   registerMenu(menu: string, entry: MenuContribution): void {
     const entries = this.#menus.get(menu) ?? new Map<string, MenuContribution>();
     this.#menus.set(menu, entries);
-    const icon = this.commandRegistry.getContributedCommand(entry.command)?.icon ?? entry.icon;
-    entries.set(entry.command, { ...entry, icon });
+    const command = this.commandRegistry.getContributedCommand(entry.command);
+    entries.set(entry.command, {
+      ...entry,
+      title: entry.title || command?.title || entry.command,
+      icon: command?.icon ?? entry.icon,
+    });
   }
 
   unregisterMenus(menus: MenuContributions): void {

@@ -72,7 +72,7 @@ export class OnboardingRegistry implements HandlersOf<typeof onboarding> {
   updateStepState(status: OnboardingStatus, extensionId: string, stepId?: string): void {
     const workflow = this.#onboardings.get(extensionId);
     if (!workflow) throw new Error(`No onboarding for extension ${extensionId}`);
-    const target = stepId ? workflow.steps.find(({ id }) => id === stepId) : workflow;
+    const target = stepId === undefined ? workflow : workflow.steps.find(({ id }) => id === stepId);
     if (!target) throw new Error(`No onboarding step with id ${stepId} for extension ${extensionId}`);
     target.status = status;
   }

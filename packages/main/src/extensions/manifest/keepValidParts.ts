@@ -1,8 +1,8 @@
 import type { z } from 'zod';
 
 /**
- * Reads a value that breaks its schema here and there: what is wrong is left out, with as little around it as possible.
- * Answers nothing when nothing is left.
+ * Reads a value that breaks its schema here and there. What has a wrong type is left out, a missing text is empty, and what
+ * lacks anything else that it needs goes with as little around it as possible. Answers nothing when nothing is left.
  */
 export function keepValidParts<Schema extends z.ZodType>(
   schema: Schema,
@@ -12,13 +12,16 @@ export function keepValidParts<Schema extends z.ZodType>(
   for (;;) {
     const { success, data, error } = schema.safeParse(rest);
     if (success) return data;
-    if (!removePart(rest, error.issues[0]?.path ?? [])) return undefined;
+    const [issue] = error.issues;
+    const isText = issue?.code === 'invalid_type' && issue.expected === 'string';
+    if (!mendPart(rest, issue?.path ?? [], isText)) return undefined;
   }
 }
 
-/** Removes what is at the path or, where that is missing, what lacks it. */
-function removePart(value: unknown, [key, ...rest]: readonly PropertyKey[]): boolean {
-  if (typeof value !== 'object' || value === null || key === undefined || !(key in value)) return false;
-  if (rest.length > 0 && removePart(Reflect.get(value, key), rest)) return true;
+/** Removes what is at the path. Where that is missing, a text is added; what lacks anything else is removed. */
+function mendPart(value: unknown, [key, ...rest]: readonly PropertyKey[], isText: boolean): boolean {
+  if (typeof value !== 'object' || value === null || key === undefined) return false;
+  if (!(key in value)) return isText && rest.length === 0 && Reflect.set(value, key, '');
+  if (rest.length > 0 && mendPart(Reflect.get(value, key), rest, isText)) return true;
   return Array.isArray(value) ? value.splice(Number(key), 1).length > 0 : Reflect.deleteProperty(value, key);
 }
