@@ -28,7 +28,7 @@ export class KindsOfCluster {
 
   /** Where the objects like this one are, and in which namespace; none for what belongs to the whole cluster. */
   async locate(
-    { apiVersion, kind, metadata }: { apiVersion: string; kind: string; metadata: { namespace?: string } },
+    { apiVersion, kind, metadata }: { apiVersion: string; kind: string; metadata: { namespace?: unknown } },
     defaultNamespace: string,
   ): Promise<{ collection: string; namespace?: string }> {
     const [first = '', second] = apiVersion.split('/');
@@ -41,7 +41,7 @@ export class KindsOfCluster {
     }
     if (!resource) throw new ClusterError(`The cluster knows no kind "${kind}" in "${apiVersion}".`);
     if (!resource.namespaced) return { collection: `${path}/${resource.name}` };
-    const namespace = metadata.namespace || defaultNamespace;
+    const namespace = String(metadata.namespace || defaultNamespace);
     return { collection: `${path}${apiPath`/namespaces/${namespace}`}/${resource.name}`, namespace };
   }
 

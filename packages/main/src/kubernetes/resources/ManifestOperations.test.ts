@@ -22,7 +22,10 @@ data: {mode: "0644", level: debug}
 ---
 apiVersion: apps/v1
 kind: Deployment
-metadata: {name: web}
+metadata:
+  name: web
+  namespace:
+  annotations:
 spec:
   selector: {matchLabels: {app: web}}
   template:

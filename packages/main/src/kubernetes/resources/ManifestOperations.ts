@@ -25,16 +25,20 @@ const MOST_TRIES = 10;
 /** The cluster sets them itself. */
 const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
 
+const name = z.union([z.string().min(1), z.number()]);
+
+/** What has a kind and a name. The rest can be anything: the cluster refuses what is wrong. */
 const manifest = z.looseObject({
-  apiVersion: z.string().default('v1'),
+  apiVersion: z
+    .unknown()
+    .optional()
+    .transform(version => String(version ?? 'v1')),
   kind: z.string().min(1),
-  metadata: z.looseObject({
-    name: z.string().min(1),
-    namespace: z.string().optional(),
-    annotations: z.record(z.string(), z.unknown()).nullish(),
-  }),
+  metadata: z.looseObject({ name, namespace: z.unknown().optional(), annotations: z.unknown().optional() }),
   status: z.unknown().optional(),
 });
+
+const annotationsSchema = z.record(z.string(), z.unknown()).nullish();
 
 /** As `kubectl get` writes several objects. */
 const manifestList = z.object({ kind: z.literal('List'), items: z.array(z.unknown()) });
@@ -198,7 +202,9 @@ async function syncOne(
 
 /** What is sent of a manifest. It carries itself along, as other tools want to find it when they apply the next one. */
 function prepare(given: Manifest, namespace: string | undefined): Manifest {
-  const { [LAST_APPLIED]: _, ...annotations } = given.metadata.annotations ?? {};
+  const own = annotationsSchema.safeParse(given.metadata.annotations);
+  if (!own.success) return withoutServerFields(given);
+  const { [LAST_APPLIED]: _, ...annotations } = own.data ?? {};
   const received = { ...given, metadata: { ...given.metadata, annotations } };
   const { status: __, ...object } = withoutServerFields(received);
   const metadata: Manifest['metadata'] = {
