@@ -16,7 +16,14 @@ test('a cleanup that fails does not keep the others from being done', async () =
     ],
   });
   other.registerCleanup({ getActions: locked });
-  third.registerCleanup({ getActions: async () => [{ name: 'files', execute }] });
+  const files = {
+    getActions: async () => [{ name: 'files', execute: files.removeAll }],
+    removeAll(): Promise<void> {
+      return this.remove();
+    },
+    remove: execute,
+  };
+  third.registerCleanup(files);
 
   const logger = { log: vi.fn(), warn: vi.fn(), error: vi.fn() };
   await registry.cleanups.executeCleanupActions(logger, []);

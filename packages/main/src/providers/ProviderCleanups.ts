@@ -43,7 +43,10 @@ export class ProviderCleanups {
       await attempt('getting cleanup actions', async () => {
         for (const action of await cleanup.getActions()) {
           logger.log(`executing action ${action.name}`);
-          await attempt(`executing cleanup action ${action.name}`, () => action.execute({ logger, token }));
+          // As a method of the cleanup it needs what is in there.
+          await attempt(`executing cleanup action ${action.name}`, () =>
+            action.execute.call(cleanup, { logger, token }),
+          );
         }
       });
     }
