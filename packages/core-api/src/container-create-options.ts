@@ -37,6 +37,7 @@ export interface HostConfig
     | 'VolumesFrom'
     | 'SecurityOpt'
     | 'Devices'
+    | 'Mounts'
   > {
   /** By container port and protocol, such as `80/tcp`. */
   PortBindings?: Record<string, Dockerode.PortBinding[] | null>;
@@ -50,4 +51,10 @@ export interface HostConfig
   VolumesFrom?: string[];
   SecurityOpt?: string[];
   Devices?: Dockerode.DeviceMapping[];
+  Mounts?: MountSettings[];
+}
+
+export interface MountSettings extends Dockerode.MountSettings {
+  /** A further option of the Velkor engine, such as `Z`: containers then can read the path on hosts with SELinux. */
+  Mode?: string;
 }

@@ -7,7 +7,10 @@ test('what Docker’s options say keeps its meaning', () => {
     Env: ['A=1=2', 'B=', 'none', '=x'],
     HostConfig: {
       PortBindings: { '53/udp': [{ HostPort: '53', HostIp: '127.0.0.1' }], '80/tcp': [{ HostPort: '' }] },
-      Mounts: [{ Type: 'volume', Source: 'data', Target: '/data', ReadOnly: true }],
+      Mounts: [
+        { Type: 'volume', Source: 'data', Target: '/data', ReadOnly: true },
+        { Type: 'bind', Source: '/a', Target: '/b', Mode: 'Z' },
+      ],
       Binds: ['cache:/cache', '/a:/b', '/a:/b:ro,Z,shared', 'C:\\a:/b', 'nothing'],
       SecurityOpt: ['label=type:t', 'label=level:l', 'seccomp= /profile ', 'default'],
     },
@@ -28,6 +31,7 @@ test('what Docker’s options say keeps its meaning', () => {
       { container_port: 80, host_port: undefined, host_ip: undefined, protocol: 'tcp' },
     ],
     mounts: [
+      { ...bind, Propagation: '', Options: ['Z'] },
       bind,
       { ...bind, RW: false, Propagation: 'shared', Options: ['rbind', 'ro', 'Z'] },
       { ...bind, Source: 'C:\\a' },

@@ -53,7 +53,7 @@ function toMounts({ Mounts, Binds }: HostConfig): Pick<VelkorContainerSpec, 'mou
     Destination: mount.Target,
     Propagation: mount.BindOptions?.Propagation ?? '',
     RW: !mount.ReadOnly,
-    Options: mount.ReadOnly ? ['ro'] : [],
+    Options: [...(mount.ReadOnly ? ['ro'] : []), ...(mount.Mode ? [mount.Mode] : [])],
   }));
   const binds = (Binds ?? []).flatMap(bind => getContainerCreateMountOptionFromBind(bind) ?? []);
   const { volume = [], path = [] } = Object.groupBy([...mounts, ...binds], ({ Type }) =>
