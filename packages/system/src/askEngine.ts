@@ -1,4 +1,5 @@
 import { get, type IncomingMessage } from 'node:http';
+import { connectToEngine } from './connectToEngine.ts';
 
 /** An engine that takes longer counts as not answering. */
 const TIME_LIMIT = 3000;
@@ -11,7 +12,8 @@ export function askEngine(
 ): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     // A connection of its own: a kept one may have died since the last question.
-    const options = { socketPath, path, agent: false, signal: AbortSignal.timeout(timeLimit) };
+    const createConnection = () => connectToEngine(socketPath);
+    const options = { createConnection, path, signal: AbortSignal.timeout(timeLimit) };
     get(options, resolve).on('error', reject);
   });
 }

@@ -71,7 +71,9 @@ test('reaches the engine of another host, also after the application was killed'
     URI: 'ssh://core@localhost:1/run',
     IsMachine: true,
   });
-  const socketPath = join(home, 'velkor-remote-far.sock');
+  const folder = join(home, '.velkor');
+  await mkdir(folder);
+  const socketPath = join(folder, 'velkor-remote-far.sock');
   const leaveSocket = `require('net').createServer().listen('${socketPath}', () => process.kill(process.pid, 9))`;
   spawnSync(process.execPath, ['-e', leaveSocket]);
   expect((await stat(socketPath)).isSocket()).toBe(true);
@@ -80,7 +82,7 @@ test('reaches the engine of another host, also after the application was killed'
   const containerConnections = fake.providers[0]?.containerConnections ?? [];
   expect(containerConnections).toMatchObject([{ name: 'far', type: 'velkor', endpoint: { socketPath } }]);
   await eventually(() => expect(containerConnections[0]?.status()).toBe('started'));
-  expect((await stat(socketPath)).mode & 0o777).toBe(0o600);
+  expect((await stat(folder)).mode & 0o777).toBe(0o700);
   expect(await ask(socketPath, '/_ping')).toBe('OK');
 
   server.dropConnections();
@@ -157,14 +159,18 @@ test('tells a host without its engine from one that works, in the order of the l
   const { fake, listed, start } = await setUp({ knownHosts: await server.getKnownHost() });
   const { username, host, port, identityPath: Identity } = server;
   const URI = `ssh://${username}@${host}:${port}/missing.sock`;
-  listed.push({ Name: 'idle', URI, Identity }, toListed('far', server), { Name: 'other', URI, Identity });
+  // The system has a limit for the length of a socket's path.
+  const [one, two] = ['1', '2'].map(end => `far-${'away-'.repeat(20)}${end}`);
+  listed.push({ Name: 'idle', URI, Identity }, toListed(`${one}`, server), toListed(`${two}`, server));
+  listed.push({ Name: 'other', URI, Identity });
   await start();
   const error = expect.stringContaining('/missing.sock');
   const connections = fake.providers[0]?.containerConnections ?? [];
   await eventually(() =>
     expect(connections.map(({ name, error, status }) => ({ name, error, status: status() }))).toEqual([
       { name: 'idle', error, status: 'stopped' },
-      { name: 'far', error: undefined, status: 'started' },
+      { name: one, error: undefined, status: 'started' },
+      { name: two, error: undefined, status: 'started' },
       { name: 'other', error, status: 'stopped' },
     ]),
   );

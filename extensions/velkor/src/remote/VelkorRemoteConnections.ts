@@ -1,5 +1,6 @@
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import {
@@ -33,6 +34,8 @@ const CONFIGURATION_REMOTE_ENABLED_KEY = 'system.connections.remote';
 const PERIOD = 5000;
 /** By then a tunnel mostly knows whether it works. */
 const PATIENCE = 1000;
+/** On macOS; Linux takes a few more. */
+const LONGEST_SOCKET_PATH = 103;
 
 /** Connects to the engines on other hosts that the engine's program knows, while the user wants that. */
 export class VelkorRemoteConnections {
@@ -175,7 +178,12 @@ function createTunnel({ URI, Identity }: ConnectionListFormatJson, localPath: st
   });
 }
 
+/** Docker contexts lead there also when the application doesn't run, so no other user may be able to listen in its place. */
 function getLocalPath(name: string): string {
   const file = `velkor-remote-${name.replace(/[/\\]/g, encodeURIComponent)}`;
-  return env.isWindows ? `\\\\.\\pipe\\${file}` : join(tmpdir(), `${file}.sock`);
+  if (env.isWindows) return `\\\\.\\pipe\\${file}`;
+  const folder = join(homedir(), '.velkor');
+  const path = join(folder, `${file}.sock`);
+  if (Buffer.byteLength(path) <= LONGEST_SOCKET_PATH) return path;
+  return join(folder, `${createHash('sha256').update(name).digest('hex').slice(0, 16)}.sock`);
 }

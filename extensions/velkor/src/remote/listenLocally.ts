@@ -1,13 +1,18 @@
 import { once } from 'node:events';
 import { chmodSync } from 'node:fs';
-import { lstat, rm } from 'node:fs/promises';
+import { chmod, lstat, mkdir, rm } from 'node:fs/promises';
 import { connect, type Server } from 'node:net';
 import { userInfo } from 'node:os';
+import { dirname } from 'node:path';
 import { env } from '@velkor-desktop/api';
 
-/** Listens on a Unix socket that only the user can reach, or on a named pipe of Windows. */
+/** Listens on a Unix socket in a folder that only the user can enter, or on a named pipe of Windows. */
 export async function listenLocally(server: Server, path: string): Promise<void> {
-  if (!env.isWindows) await removeLeftover(path);
+  if (!env.isWindows) {
+    await mkdir(dirname(path), { recursive: true });
+    await chmod(dirname(path), 0o700);
+    await removeLeftover(path);
+  }
   const listening = once(server, 'listening');
   server.listen(path);
   if (!env.isWindows && server.listening) chmodSync(path, 0o600);

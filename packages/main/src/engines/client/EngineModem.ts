@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { type ClientRequest, type IncomingMessage, request } from 'node:http';
 import { addAbortSignal, type Duplex, pipeline, type Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { connectToEngine } from '@velkor-desktop/system/connectToEngine';
 import { EngineError } from './EngineError.ts';
 import { explainLostConnection } from './explainLostConnection.ts';
 import { parseAnswer } from './parseAnswer.ts';
@@ -92,12 +93,11 @@ export class EngineModem {
     const { path, headers, body } = write(options);
     const onError = (error: Error): void => reject(explainLostConnection(error));
     const message = request({
-      socketPath: this.socketPath,
+      createConnection: () => connectToEngine(this.socketPath),
       method,
       path,
       headers: { ...headers, ...upgrade, ...options.headers },
       signal,
-      agent: false,
     });
     message.on('error', onError);
     message.on('response', response => {

@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { chmod, chown } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
@@ -70,3 +71,18 @@ test('it is no failure that somebody else was faster', async () => {
   await gone.removePod('pod');
   await expect(gone.getContainer('web').stop()).rejects.toThrow('gone');
 });
+
+// Only root can give a socket away.
+test.runIf(process.geteuid?.() === 0)(
+  'tells nothing to an engine that another user may have put there',
+  async () => {
+    const { client, requests } = await connect(200, '{}');
+    await chmod(dirname(client.socketPath), 0o777);
+    await chown(client.socketPath, 4321, 4321);
+    const refusal = 'belongs to another user';
+    await expect(client.velkorPushManifest({ name: 'a', destination: 'b' }, {})).rejects.toThrow(refusal);
+    await expect(client.attach('web')).rejects.toThrow(refusal);
+    await expect(client.openLog('web', {})).rejects.toThrow(refusal);
+    expect(requests).toEqual([]);
+  },
+);

@@ -1,6 +1,7 @@
-import { connect, type Socket } from 'node:net';
+import type { Socket } from 'node:net';
 import { addAbortSignal } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { connectToEngine } from '@velkor-desktop/system/connectToEngine';
 import { EngineError } from './EngineError.ts';
 
 const HEAD_END = '\r\n\r\n';
@@ -17,7 +18,7 @@ export function openPlainStream(
   signal?: AbortSignal,
 ): Promise<Socket | undefined> {
   const { promise, resolve, reject } = Promise.withResolvers<Socket | undefined>();
-  const socket = connect({ path: socketPath });
+  const socket = connectToEngine(socketPath);
   if (signal) addAbortSignal(signal, socket);
   socket.on('error', reject);
   socket.on('close', () => reject(new Error('The engine ended the connection without an answer')));

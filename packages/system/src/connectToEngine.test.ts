@@ -1,0 +1,29 @@
+import { chmod, lchown, mkdir, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
+import { expect, test } from 'vitest';
+import { pingEngine } from './pingEngine.ts';
+
+const STRANGER = 4321;
+
+// Only root can give files away.
+test.runIf(process.geteuid?.() === 0).each([
+  ['a socket', 'shared', 'shared/engine.sock', 'shared/engine.sock'],
+  ['a folder with a socket', 'shared', 'shared/own/engine.sock', 'shared/own'],
+  ['a link to a socket', 'shared', 'own/engine.sock', 'shared/link'],
+  ['a socket, but not where everybody may write,', 'own', 'own/engine.sock', 'own/engine.sock'],
+])('another user can’t pose as an engine with %s', async (_what, place, socket, strange) => {
+  const home = await createTemporaryFolder();
+  for (const folder of ['own', 'shared', 'shared/own']) await mkdir(join(home, folder));
+  await chmod(join(home, 'shared'), 0o1777);
+  await startSocketServer(join(home, socket), (_request, response) => response.end());
+  const link = join(home, 'shared/link');
+  await symlink(join(home, socket), link);
+  expect(await pingEngine(link, '/_ping')).toBe(true);
+
+  await lchown(join(home, strange), STRANGER, STRANGER);
+  const answer = pingEngine(link, '/_ping');
+  if (place === 'own') expect(await answer).toBe(true);
+  else await expect(answer).rejects.toThrow(`${join(home, strange)} belongs to another user`);
+});

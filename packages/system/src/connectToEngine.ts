@@ -1,0 +1,34 @@
+import { existsSync, lstatSync, readlinkSync, realpathSync, statSync } from 'node:fs';
+import { connect, type Socket } from 'node:net';
+import { dirname, resolve } from 'node:path';
+
+const WRITABLE_BY_ALL = 0o002;
+
+/**
+ * Connects to an engine's unix socket or Windows named pipe. An engine gets to see the user's logins for registries, so this
+ * throws where another user can have put the socket in its place.
+ */
+export function connectToEngine(socketPath: string): Socket {
+  const user = process.geteuid?.();
+  // Where nothing is to be found, the connection tells so.
+  if (user !== undefined && existsSync(socketPath)) refuseStrangers(socketPath, user);
+  return connect(socketPath);
+}
+
+/**
+ * Looks at the whole way, links included, for what lies where everybody may write. Elsewhere the owner says nothing: in a
+ * sandbox, root looks like somebody else.
+ */
+function refuseStrangers(path: string, user: number): void {
+  const folder = dirname(path);
+  if (folder === path) return;
+  refuseStrangers(folder, user);
+  const entry = lstatSync(path);
+  const isOpenToAll = (statSync(folder).mode & WRITABLE_BY_ALL) !== 0;
+  if (isOpenToAll && entry.uid !== user && entry.uid !== 0) {
+    throw new Error(
+      `${path} belongs to another user, and everybody may write to ${folder}. Let the engine have its socket elsewhere`,
+    );
+  }
+  if (entry.isSymbolicLink()) refuseStrangers(resolve(realpathSync(folder), readlinkSync(path)), user);
+}
