@@ -55,6 +55,11 @@ export class Webview implements ApiWebview {
     this.#apiSender.send('webview-update:html', { id: this.#details.id, html });
   }
 
+  /** Also of a disposed one, whose panel may stay. */
+  get lastHtml(): string {
+    return this.#html;
+  }
+
   get options(): WebviewOptions {
     this.#assertUsable();
     return this.#options;
@@ -87,10 +92,13 @@ export class Webview implements ApiWebview {
     if (uri.scheme !== 'file') throw new Error(`The resource ${uri} is not supported.`);
     const { uuid, port, extension } = this.#details;
     const names = relative(extension.extensionPath, uri.fsPath).split(sep);
+    const path = names.map(encodeURIComponent).join('/');
+    // Without its last slash, a folder is no base for the addresses of what is in it.
+    const end = path && ['/', sep].some(separator => uri.fsPath.endsWith(separator)) ? '/' : '';
     return uri.with({
       scheme: 'http',
       authority: `${uuid}.${WEBVIEW_HOST}:${port}`,
-      path: `/${names.map(encodeURIComponent).join('/')}`,
+      path: `/${path}${end}`,
     });
   }
 

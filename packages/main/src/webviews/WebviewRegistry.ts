@@ -50,7 +50,7 @@ export class WebviewRegistry implements WebviewPages {
       id: internalId,
       viewType,
       sourcePath: webview.extensionInfo.extensionPath,
-      html: webview.html,
+      html: webview.lastHtml,
       icon: toImage(iconPath),
       name: title,
       uuid: webview.uuid,

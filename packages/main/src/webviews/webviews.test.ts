@@ -47,6 +47,8 @@ test('an extension and its page hear of each other until the panel is disposed',
   expect(registry.listWebviews()).toMatchObject([
     { id: '0', name: 'New', html: '<p>Hi</p>', state: { note: 1 } },
   ]);
+  webview.dispose();
+  expect(registry.listWebviews()).toMatchObject([{ id: '0', html: '<p>Hi</p>' }]);
   panel.dispose();
   panel.dispose();
   expect(await webview.postMessage('late')).toBe(false);
@@ -105,6 +107,9 @@ test('a page gets the files of its own extension only', async () => {
   const address = webview.asWebviewUri(Uri.file(join(folder, 'a', '.100% # ü.css')));
   expect(address.authority).toBe(`${uuid}.webview.localhost:${server.port}`);
   expect(await get(address.path)).toBe('200 p {}');
+  for (const path of ['/', '/media/']) {
+    expect(webview.asWebviewUri(Uri.file(join(folder, 'a', path))).path).toBe(path);
+  }
   expect(await get('/?webviewId=0')).toBe('200 <html></html>');
   expect(await get(address.path, uuid, {})).toBe('500 invalid request');
   expect(await get(address.path, uuid.toUpperCase())).toBe('404 not found');
