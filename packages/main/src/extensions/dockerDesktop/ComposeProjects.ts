@@ -62,7 +62,7 @@ export class ComposeProjects {
   /** Waits until the page can reach the backend. */
   async waitForRunningState(extensionId: string, timeout = START_TIMEOUT): Promise<void> {
     const deadline = performance.now() + timeout;
-    while (!(await this.#isVelkorDesktopServiceAlive(extensionId))) {
+    while (!(await this.isRelayRunning(extensionId))) {
       if (performance.now() > deadline) {
         throw new Error(`The ${RELAY_SERVICE} service is not running after ${timeout}ms`);
       }
@@ -71,7 +71,7 @@ export class ComposeProjects {
   }
 
   /** The engine knows; what the program tells of its projects differs with its version. */
-  async #isVelkorDesktopServiceAlive(extensionId: string): Promise<boolean> {
+  async isRelayRunning(extensionId: string): Promise<boolean> {
     const project = getComposeProjectNameFromId(extensionId);
     const containers = await this.#listContainers(project);
     return containers.some(

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { UpdateContainerConnectionEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
@@ -36,6 +37,15 @@ beforeEach(async () => {
   await manager.init();
   return () => vi.restoreAllMocks();
 });
+
+function connectEngine(socketPath: string) {
+  const { connections } = host.container.get(ContainerProviderRegistry);
+  return connections.registerContainerConnection(
+    { id: 'test', name: 'Test' },
+    { name: 'engine', type: 'docker', endpoint: { socketPath }, status: () => 'started' },
+    { onBeforeDidUpdateContainerConnection: new EventEmitter<UpdateContainerConnectionEvent>().event },
+  );
+}
 
 const page = { title: 'Tools', root: '/ui', src: 'index.html' };
 
@@ -104,16 +114,37 @@ test('the backends start as soon as there is an engine, also when one of them fa
   await manager.scan();
   const started = manager.startVMs();
   expect(commands).toEqual([]);
-  const { connections } = host.container.get(ContainerProviderRegistry);
-  const endpoint = { socketPath: join(host.folder, 'engine.sock') };
-  const registration = connections.registerContainerConnection(
-    { id: 'test', name: 'Test' },
-    { name: 'engine', type: 'docker', endpoint, status: () => 'started' },
-    { onBeforeDidUpdateContainerConnection: new EventEmitter<UpdateContainerConnectionEvent>().event },
-  );
+  const registration = connectEngine(join(host.folder, 'engine.sock'));
   await started;
   registration.dispose();
   expect(commands).toEqual(['start broken', 'start good']);
+});
+
+test('only a backend that runs is given its key', async () => {
+  await write(join(storage, 'tools'), {
+    'metadata.json': { name: 'tools', ui: { one: page } },
+    'vm-compose/docker-compose.yaml': 'image: a:good',
+    'vm-compose/port-number': '10000',
+    'vm-compose/key': 'secret',
+  });
+  await manager.scan();
+  const socketPath = join(host.folder, 'engine.sock');
+  const relay = (project: string, State: string) => ({
+    State,
+    Labels: {
+      'com.docker.compose.project': `velkor-desktop-ext-${project}`,
+      'com.docker.compose.service': 'velkor-desktop-socket',
+    },
+  });
+  let containers = [relay('tools', 'exited'), relay('other', 'running')];
+  await startSocketServer(socketPath, ({ url }, response) => {
+    if (url?.startsWith('/containers/')) response.end(JSON.stringify(containers));
+  });
+  const registration = connectEngine(socketPath);
+  await expect(manager.getBackendAccess('tools')).rejects.toThrow('is not running');
+  containers = [relay('tools', 'running')];
+  expect(await manager.getBackendAccess('tools')).toEqual({ port: 10_000, key: 'secret' });
+  registration.dispose();
 });
 
 test('a version whose backend does not start leaves the former one as it was', async () => {
