@@ -21,7 +21,8 @@ export interface AuthenticationProvider {
   readonly onDidChangeSessions: Event<AuthenticationProviderSessionChange>;
   /** Without scopes all sessions are meant. */
   getSessions(scopes?: string[]): Promise<readonly AuthenticationSession[]>;
-  createSession(scopes: string[]): Promise<AuthenticationSession>;
+  /** Resolves with nothing when the user doesn't sign in after all. */
+  createSession(scopes: string[]): Promise<AuthenticationSession | undefined>;
   removeSession(sessionId: string): Promise<void>;
 }
 

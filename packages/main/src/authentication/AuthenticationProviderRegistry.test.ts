@@ -10,7 +10,7 @@ import { TrustedExtensions } from './TrustedExtensions.ts';
 const [one, two] = ['one', 'two'].map(name => ({ id: `acme.${name}`, label: name }));
 if (!one || !two) throw new Error('Two extensions are needed');
 
-/** A service with which anybody gets the account `ada`, and a user who presses the buttons that the test names. */
+/** A service with which one signs in as `ada`, later as `bob`, and a user who presses the buttons that the test names. */
 async function setUp(...answers: (string | undefined)[]) {
   const apiSender = new RecordingApiSender();
   const configuration = await createTestConfigurationRegistry({ apiSender });
@@ -25,11 +25,13 @@ async function setUp(...answers: (string | undefined)[]) {
 
   const changes = new EventEmitter<object>();
   let sessions: AuthenticationSession[] = [];
+  const accounts = ['ada', 'bob'].map(id => ({ id, label: [...id].join('*') }));
   const registration = registry.registerAuthenticationProvider('id', 'Acme', {
     onDidChangeSessions: changes.event,
     getSessions: async () => sessions,
     createSession: async scopes => {
-      const account = { id: 'ada', label: 'a*d*a' };
+      const account = scopes.includes('refused') ? undefined : accounts.shift();
+      if (!account) return undefined;
       const session = { id: String(sessions.length), accessToken: '', account, scopes };
       sessions = [...sessions, session];
       changes.fire({});
@@ -44,14 +46,18 @@ async function setUp(...answers: (string | undefined)[]) {
 }
 
 test('an extension waits for the user to sign in, and may use the account then', async () => {
-  const { registry, questions, requests, apiSender } = await setUp('Deny', 'Allow', 'Cancel', 'Sign Out');
-  for (const scopes of [['b', 'a'], ['a', 'b'], ['c']]) {
+  const { registry, questions, requests, apiSender } = await setUp(
+    ...['Deny', 'Allow', 'Cancel', 'Sign Out', 'Allow', 'Allow'],
+  );
+  for (const scopes of [['b', 'a'], ['a', 'b'], ['refused']]) {
     expect(await registry.getSession(one, 'id', scopes)).toBeUndefined();
   }
   expect(await requests()).toMatchObject([
     { id: 'id:acme.one:signIn0', scopes: ['a', 'b'], extensionLabel: 'one' },
-    { id: 'id:acme.one:signIn1', scopes: ['c'] },
+    { id: 'id:acme.one:signIn1', scopes: ['refused'] },
   ]);
+  await registry.executeSessionRequest('id:acme.one:signIn1');
+  expect(await requests()).toHaveLength(2);
   const changed = vi.fn();
   registry.onDidChangeSessions(changed);
   await registry.executeSessionRequest('id:acme.one:signIn0');
@@ -72,6 +78,12 @@ test('an extension waits for the user to sign in, and may use the account then',
   expect(questions[3]?.message).toContain('- one\n- two\n\nSign out from these extensions?');
   expect(await registry.getSession(one, 'id', [], { silent: true })).toBeUndefined();
   expect(apiSender.dataOf('authentication-provider-update')).toContainEqual({ id: 'id' });
+
+  // Who may use one account gets nothing of another.
+  const options = { createIfNone: true };
+  expect(await registry.getSession(two, 'id', ['refused'], options)).toBeUndefined();
+  expect(await registry.getSession(two, 'id', [], options)).toMatchObject({ account: { id: 'bob' } });
+  expect(await registry.getSession(one, 'id', [], { silent: true })).toBeUndefined();
 });
 
 test('signing in takes back what the extension waited for, with this provider alone', async () => {

@@ -143,6 +143,7 @@ export class AuthenticationProviderRegistry {
     const message = `The extension '${extension.label}' wants to sign in using ${label}.`;
     if (!(await this.#ask('Sign In?', message, ['Cancel', 'Allow'], 'Allow'))) return undefined;
     const session = await provider.createSession(scopes);
+    if (!session) return undefined;
     this.#requests = this.#requests.filter(
       request => request.providerId !== providerId || request.extensionId !== extension.id,
     );
@@ -188,6 +189,7 @@ export class AuthenticationProviderRegistry {
     if (!request) throw new Error(`Session request '${requestId}' is not found.`);
     const { providerId, scopes, extensionId, extensionLabel } = request;
     const session = await this.#find(providerId).provider.createSession(scopes);
+    if (!session) return;
     this.#requests = this.#requests.filter(other => other !== request);
     this.#allow({ id: extensionId, label: extensionLabel }, providerId, session.account.id);
   }

@@ -157,6 +157,8 @@ test('an installed extension takes the place of a bundled one until it is remove
     { version: '2.0.0', overrides: { id: 'acme.sample', version: '1.0.0' } },
   ]);
 
+  // That the user has stopped the one says nothing of the other.
+  await loader.stopExtension('acme.sample');
   await loader.removeExtensionPerUserRequest('acme.sample');
   expect(await commands.executeCommand('who')).toBe('bundled');
   // The plugins folder had but a link to the user's own folder.

@@ -40,14 +40,12 @@ test('a view with a bridge script is cut off from the system, and may ask what i
   expect(mayRequest('docker-plugin-adapter:exec')).toBe(false);
 });
 
+const DOCKER_PAGE = 'http://b.webview.localhost:44000/ui.html?extensionName=a%2Fb';
+
 test.each([
   ['webviewRegistry:post-message', WEBVIEW, 'http://a.webview.localhost:44000/?webviewId=7', '7'],
-  [
-    'docker-plugin-adapter:exec',
-    DOCKER,
-    'http://b.webview.localhost:44000/ui.html?extensionName=a%2Fb',
-    'a/b',
-  ],
+  ['docker-plugin-adapter:exec', DOCKER, DOCKER_PAGE, 'a/b'],
+  ['docker-plugin-adapter:execWithOptions', DOCKER, DOCKER_PAGE, 'a/b'],
 ])('%s is only for whose page it is', (channel, preload, src, owner) => {
   const view = attach({ src }, { preload });
   if (!view) throw new Error('The view was refused');
