@@ -123,8 +123,8 @@ export class VelkorExtension {
       services;
     const { signal } = this.#stop;
     const native = env.isLinux ? this.#own(new NativeEngine(provider, signal)) : undefined;
-    const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async () => {
-      await native?.initDefaultLinux().catch((error: unknown) => {
+    const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async isInstalled => {
+      await native?.initDefaultLinux(isInstalled).catch((error: unknown) => {
         console.error('Error while initializing default linux', error);
       });
     });

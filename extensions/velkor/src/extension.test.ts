@@ -8,6 +8,7 @@ import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { activate, deactivate } from './extension.ts';
+import { getLinuxSocketPaths } from './native/getLinuxSocketPaths.ts';
 
 vi.mock('./async/repeat.ts', async importOriginal => {
   const { repeat } = await importOriginal<typeof import('./async/repeat.ts')>();
@@ -72,6 +73,19 @@ test('connects to the engine of the system once it is installed, and follows it'
   await expectProvider('ready', { Velkor: 'started' });
   await velkor.kill();
   await service;
+});
+
+test('connects to an engine that runs, though its program can’t be found', async () => {
+  const { velkor, api, expectProvider } = await setUp();
+  const service = velkor.run('system', 'service', '--time=0').catch(() => undefined);
+  const [socketPath = ''] = getLinuxSocketPaths();
+  await eventually(async () => expect(await pingEngine(socketPath, '/_ping')).toBe(true));
+  await velkor.uninstall();
+  await activate(api.context);
+  await expectProvider('not-installed', { Velkor: 'started' });
+  await velkor.kill();
+  await service;
+  await expectProvider('not-installed', { Velkor: 'stopped' });
 });
 
 test('stops the machine and the engine that it has started, and then asks no more', async () => {

@@ -17,15 +17,20 @@ export class NativeEngine {
   /** Whether the service runs because nobody else's did. */
   #isServiceNeeded = false;
   #hasMissedPing = false;
+  #isInstalled = false;
 
   constructor(
     private readonly provider: Provider,
     private readonly signal: AbortSignal,
   ) {}
 
-  /** Connects to the engine unless that has been done. Starts its service where nobody answers. */
-  async initDefaultLinux(): Promise<void> {
+  /**
+   * Connects to the engine unless that has been done, also to one whose program can't be found. Starts its service where
+   * nobody answers.
+   */
+  async initDefaultLinux(isInstalled: boolean): Promise<void> {
     if (this.signal.aborted) return;
+    this.#isInstalled = isInstalled;
     // The program may have been away for a while, but not its engine.
     if (!this.#registration) {
       const socketPath = (await findEngine()) ?? (await this.#startService());
@@ -44,7 +49,7 @@ export class NativeEngine {
 
   /** Resolves with the socket on which the engine answers, if it does. */
   async #startService(): Promise<string | undefined> {
-    if (this.signal.aborted || !this.#service.start()) return undefined;
+    if (this.signal.aborted || !this.#isInstalled || !this.#service.start()) return undefined;
     this.#isServiceNeeded = true;
     const deadline = performance.now() + SERVICE_START_TIME;
     while (this.#service.isRunning && !this.signal.aborted && performance.now() < deadline) {
@@ -86,7 +91,7 @@ export class NativeEngine {
   }
 
   #updateProviderStatus(): void {
-    this.provider.updateStatus(this.#status === 'started' ? 'ready' : 'stopped');
+    if (this.#isInstalled) this.provider.updateStatus(this.#status === 'started' ? 'ready' : 'stopped');
   }
 
   /** An engine that runs may miss one ping: to call it stopped takes its logs and terminals from the user. */

@@ -17,7 +17,7 @@ export class ProviderMonitor {
       ExtensionNotifications,
       'notifySetupVelkor' | 'disposeNotification'
     >,
-    private readonly onInstalled: () => Promise<void>,
+    private readonly updateEngine: (isInstalled: boolean) => Promise<void>,
   ) {}
 
   /** Never fails: the next pass may do better. */
@@ -50,7 +50,7 @@ export class ProviderMonitor {
       if (['not-installed', 'unknown'].includes(provider.status)) provider.updateStatus('installed');
       context.setValue('velkorIsNotInstalled', false, 'onboarding');
       if (env.isLinux) extensionNotifications.disposeNotification();
-      await this.onInstalled();
     }
+    await this.updateEngine(installed !== undefined);
   }
 }
