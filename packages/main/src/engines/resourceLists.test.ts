@@ -220,21 +220,26 @@ test('volumes know who uses them', async () => {
   expect(await registry.volumes.pruneVolumes('test.docker')).toMatchObject({ VolumesDeleted: ['data'] });
 });
 
-test('an engine that measures its volumes one by one only on demand is asked to', async () => {
+test('an engine that measures its volumes only on demand is asked to, and believed only then', async () => {
   const socketPath = join(await createTemporaryFolder(), 'new.sock');
   const volume = { Name: 'data', UsageData: { Size: 6 } };
   await startSocketServer(socketPath, ({ url = '' }, response) => {
     if (url.startsWith('/events')) return;
     const Items = url.includes('verbose') ? [volume] : undefined;
     const usage = { VolumeUsage: { TotalCount: 1, TotalSize: 6, Items } };
-    const volumes = { Volumes: [{ Name: 'data' }], Warnings: null };
+    const volumes = { Volumes: [{ Name: 'data', UsageData: { Size: 0 } }], Warnings: null };
     const answer = url.startsWith('/system/df') ? usage : url.startsWith('/volumes') ? volumes : [];
     response.end(JSON.stringify(answer));
   });
   const { registry, connect } = await createTestContainerRegistry();
   connect('new', socketPath);
-  const [list] = await registry.volumes.listVolumes(true);
-  expect(list?.Volumes).toMatchObject([{ Name: 'data', UsageData: { Size: 6 } }]);
+  for (const [fetchUsage, Size] of [
+    [true, 6],
+    [false, -1],
+  ] as const) {
+    const [list] = await registry.volumes.listVolumes(fetchUsage);
+    expect(list?.Volumes).toMatchObject([{ Name: 'data', UsageData: { Size } }]);
+  }
 });
 
 describe('images', () => {

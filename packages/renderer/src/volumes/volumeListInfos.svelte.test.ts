@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from '../testing/fakePage.ts';
 import { fetchVolumeUsage, volumeListInfos, volumesStore } from './volumeListInfos.ts';
 
-test('sizes are gathered only on demand, and stay when the engine lists its volumes anew', async () => {
+test('sizes are gathered only on demand, and forgotten with the next list: a volume may be full by then', async () => {
   const engine = { engineId: 'docker', engineName: 'Docker' };
   const volume = { Driver: 'local', Mountpoint: '/', Scope: 'local', containersUsage: [], ...engine };
   page.answer({
@@ -36,5 +36,5 @@ test('sizes are gathered only on demand, and stay when the engine lists its volu
   page.send('volume-event');
   await vi.runAllTimersAsync();
   vi.useRealTimers();
-  expect(rows().map(([, size]) => size)).toEqual(['2 MB', '0 B']);
+  expect(rows().map(([, size]) => size)).toEqual(['N/A', 'N/A']);
 });

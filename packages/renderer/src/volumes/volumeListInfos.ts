@@ -1,23 +1,17 @@
-import type { VolumeInfo } from '@velkor-desktop/core-api/volume-info';
 import VolumeIcon from '../icons/VolumeIcon.svelte';
 import { containerEvents } from '../stores/containerEvents.ts';
 import { createResourceStore } from '../stores/createResourceStore.ts';
 import { engineEvents } from '../stores/engineEvents.ts';
+import type { VolumeInfoUI } from './VolumeInfoUI.ts';
 import { VolumeUtils } from './VolumeUtils.ts';
 
 const volumeUtils = new VolumeUtils();
-/** In bytes, as they were when they were gathered: other lists come without. */
-let sizes: ReadonlyMap<string, number> = new Map();
 
 export const volumesStore = createResourceStore({
   name: 'volumes',
   icon: VolumeIcon,
   events: [...engineEvents, ...containerEvents, 'volume-event'],
-  load: async () =>
-    (await listVolumes(false)).map(volume => {
-      const Size = sizes.get(keyOf(volume)) ?? volume.UsageData.Size;
-      return volumeUtils.toVolumeInfoUI({ ...volume, UsageData: { ...volume.UsageData, Size } });
-    }),
+  load: () => listVolumes(false),
   identity: ['engineId', 'name'],
   status: 'status',
 });
@@ -28,18 +22,24 @@ export const volumeListInfos = volumesStore.records;
 export const volumeSearchPattern = volumesStore.searchPattern;
 export const filtered = volumesStore.filtered;
 
-/** Finds out the sizes of the volumes, which takes an engine long. */
+/** Finds out the sizes of the volumes, which takes an engine long. They are shown until the next list, since volumes grow. */
 export async function fetchVolumeUsage(): Promise<void> {
-  const volumes = await listVolumes(true);
-  sizes = new Map(volumes.map(volume => [keyOf(volume), volume.UsageData.Size]));
+  const measured = new Map((await listVolumes(true)).map(volume => [keyOf(volume), volume]));
   await volumesStore.reload();
+  volumeListInfos.update(volumes =>
+    volumes.map(volume => {
+      const { size, humanSize } = measured.get(keyOf(volume)) ?? volume;
+      return { ...volume, size, humanSize };
+    }),
+  );
 }
 
-async function listVolumes(withSizes: boolean): Promise<VolumeInfo[]> {
-  return (await window.listVolumes(withSizes)).flatMap(({ Volumes }) => Volumes);
+async function listVolumes(withSizes: boolean): Promise<VolumeInfoUI[]> {
+  const lists = await window.listVolumes(withSizes);
+  return lists.flatMap(({ Volumes }) => Volumes).map(volume => volumeUtils.toVolumeInfoUI(volume));
 }
 
 /** A new volume may have the name of one that was deleted. */
-function keyOf({ engineId, Name, CreatedAt }: VolumeInfo): string {
-  return [engineId, Name, CreatedAt].join('\n');
+function keyOf({ engineId, name, created }: VolumeInfoUI): string {
+  return [engineId, name, created].join('\n');
 }

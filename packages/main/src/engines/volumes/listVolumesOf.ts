@@ -23,7 +23,7 @@ export async function listVolumesOf(
       const containersUsage = containers
         .filter(container => container.Mounts.some(mount => mount.Name === volume.Name))
         .map(container => ({ id: container.Id, names: container.Names }));
-      const Size = sizes.get(volume.Name) ?? volume.UsageData?.Size ?? -1;
+      const Size = sizes.get(volume.Name) ?? -1;
       return { ...volume, ...origin, containersUsage, UsageData: { Size, RefCount: containersUsage.length } };
     }),
     Warnings,
