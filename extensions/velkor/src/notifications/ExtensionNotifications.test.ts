@@ -33,6 +33,15 @@ test('offers to set the engine up once, until it has been there', () => {
   expect(titles()).toEqual([]);
   notifications.notifySetupVelkor();
   expect(fake.callsOf('window.showNotification')).toHaveLength(2);
+
+  // While the engine is updated, its machines come and go.
+  notifications.shouldNotifySetup = false;
+  notifications.disposeNotification();
+  notifications.notifySetupVelkor();
+  expect(titles()).toEqual([]);
+  notifications.shouldNotifySetup = true;
+  notifications.notifySetupVelkor();
+  expect(titles()).toHaveLength(1);
 });
 
 const HELPER = 'Velkor Mac Helper needs to be set up';
@@ -45,6 +54,7 @@ test('tells what keeps Docker’s tools from the engine on macOS', async () => {
     [false, false, [HELPER]],
     [true, false, [SOCKET]],
     [true, true, []],
+    [true, false, []],
     [false, true, []],
     [false, false, [HELPER]],
   ] as const) {

@@ -43,7 +43,10 @@ const UNDISGUISED_SOCKET: NotificationOptions = {
   silent: true,
 };
 
-/** The cards with which the extension asks for the user's attention. Each is shown once for as long as its reason lasts. */
+/**
+ * The cards with which the extension asks for the user's attention. Each is shown once for as long as its reason lasts, and the
+ * one about the socket only once: other programs may take the socket again and again.
+ */
 export class ExtensionNotifications {
   /** Off while an update replaces the engine. */
   shouldNotifySetup = true;
@@ -71,7 +74,6 @@ export class ExtensionNotifications {
   /** Offers to set the engine up; once until the card is withdrawn. */
   notifySetupVelkor(): void {
     if (this.shouldNotifySetup) this.#show(SETUP);
-    this.shouldNotifySetup = false;
   }
 
   /** On Linux the engine needs no machines. */
@@ -81,7 +83,6 @@ export class ExtensionNotifications {
 
   disposeNotification(): void {
     this.#withdraw(SETUP);
-    this.shouldNotifySetup = true;
   }
 
   /** Tells when Docker's tools don't find the engine on macOS. */
@@ -104,6 +105,6 @@ export class ExtensionNotifications {
 
   #withdraw(card: NotificationOptions): void {
     this.#shown.get(card)?.dispose();
-    this.#shown.delete(card);
+    if (card !== UNDISGUISED_SOCKET) this.#shown.delete(card);
   }
 }
