@@ -92,6 +92,8 @@ export const containers = area('container-provider-registry', {
   ),
   /** Takes the number that `getContainerStats` was answered with. */
   stopContainerStats: request<[statsId: number], void>(),
+  /** The newest lines of the log, each after its time: as many as a terminal keeps. */
+  readPastContainerLog: request<Container, string>(),
   logsContainer: stream<void>()(
     ({ callback, ...options }: ContainerLogsOptions) => ({
       listener: { onData: callback },

@@ -154,7 +154,15 @@ export const kubernetes = area(
     kubernetesDeleteRoute: request<Shown, void>(),
     kubernetesDeleteService: request<Shown, void>(),
 
-    /** Follows the log until the cancellation token ends it: the callback gets `data` with each piece of text. */
+    /** The newest lines of the log, each after its time: as many as a terminal keeps. */
+    kubernetesReadPastPodLog: request<
+      [podName: string, containerName: string, scope: KubernetesScope],
+      string
+    >(),
+    /**
+     * Follows the log until the cancellation token ends it: the callback gets `data` with each piece of text. With the time of a
+     * line, only what comes after that one.
+     */
     kubernetesReadPodLog: stream<void>()(
       (
         podName: string,
@@ -162,10 +170,11 @@ export const kubernetes = area(
         scope: KubernetesScope,
         callback: (name: string, data: string) => void,
         cancellableTokenId?: number,
+        after?: string,
       ) => ({
         // The end only lets the bridge forget the callback.
         listener: { onData: callback, onEnd: () => {} },
-        request: callerId => [podName, containerName, scope, callerId, cancellableTokenId],
+        request: callerId => [podName, containerName, scope, callerId, cancellableTokenId, after],
       }),
       { firstId: 0, confirmed: true },
     ),

@@ -102,12 +102,13 @@ export function handleKubernetesRequests(
   } satisfies Partial<Handlers>;
 
   const pods = {
-    readPodLog: (podName, containerName, scope, callerId, tokenId) => {
+    readPastPodLog: (podName, containerName, scope) => logs.readPast(podName, containerName, scope),
+    readPodLog: (podName, containerName, scope, callerId, tokenId, after) => {
       const { send, signal } = streams.open(kubernetes, 'kubernetesReadPodLog', callerId);
       const callback = (text: string) => send('onData', 'data', text);
       const end = endOf(signal, tokenId);
       end.addEventListener('abort', () => send('onEnd'));
-      return logs.readPodLog(podName, containerName, scope, callback, end);
+      return logs.readPodLog(podName, containerName, scope, callback, end, after);
     },
     exec: (podName, containerName, scope, callerId) => {
       const page = streams.open(kubernetes, 'kubernetesExec', callerId);

@@ -6,6 +6,8 @@ export interface LogSource {
   name?: string;
   /** Whether there is something that writes the log: one that has ended is then opened anew, since that has started again. */
   isRunning?: boolean;
-  /** Opens the log, and answers with what ends it. */
-  open(callback: TextStreamCallback): () => void;
+  /** Answers with the newest lines that there are by now, each after its time. Not needed for a single log. */
+  readPast?(): Promise<string>;
+  /** Opens the log, behind the line of a time when that is given, and answers with what ends it. */
+  open(callback: TextStreamCallback, after?: string): () => void;
 }

@@ -6,6 +6,7 @@ function setUp() {
   const taken: string[] = [];
   let next: (() => void) | undefined;
   const feed = new TerminalFeed({
+    cols: 80,
     rows: 10,
     options: { scrollback: 90 },
     write: (text, callback) => {

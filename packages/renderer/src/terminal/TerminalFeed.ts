@@ -1,5 +1,6 @@
 /** What a feed needs of a terminal. */
 export interface FedTerminal {
+  readonly cols: number;
   readonly rows: number;
   readonly options: { readonly scrollback?: number };
   write(text: string, callback: () => void): void;
@@ -25,6 +26,12 @@ export class TerminalFeed {
   #isWriting = false;
 
   constructor(private readonly terminal: FedTerminal) {}
+
+  /** Of what the terminal keeps, also out of sight. */
+  get size(): { rows: number; columns: number } {
+    const { cols, rows, options } = this.terminal;
+    return { rows: rows + (options.scrollback ?? 0), columns: cols };
+  }
 
   write(text: string): void {
     for (let start = 0; start < text.length; start += PIECE_LENGTH) {
@@ -53,10 +60,10 @@ export class TerminalFeed {
   }
 
   #dropScrolledOut(): void {
-    const kept = this.terminal.rows + (this.terminal.options.scrollback ?? 0);
+    const { rows } = this.size;
     let dropped = 0;
     for (const { lines } of this.#waiting) {
-      if (this.#waitingLines - lines <= kept) break;
+      if (this.#waitingLines - lines <= rows) break;
       this.#waitingLines -= lines;
       dropped++;
     }

@@ -9,6 +9,8 @@ interface Line {
 
 /** What the containers of pods have printed. */
 export class PodLogs {
+  /** Whether they are sent in the frames of a container's outputs. */
+  areFramed = false;
   readonly #lines = new Map<string, Line[]>();
   readonly #followers = new Set<{
     key: string;
@@ -38,8 +40,12 @@ export class PodLogs {
   answer(container: PodContainer, query: URLSearchParams, response: ServerResponse, end: AbortSignal): void {
     const key = keyOf(container);
     const withTime = query.get('timestamps') === 'true';
-    const write = ({ time, text }: Line): void =>
-      void response.write(`${withTime ? `${time.toISOString()} ` : ''}${text}\n`);
+    const write = ({ time, text }: Line): void => {
+      const content = Buffer.from(`${withTime ? `${time.toISOString()} ` : ''}${text}\n`);
+      const header = Buffer.from([1, 0, 0, 0, 0, 0, 0, 0]);
+      header.writeUInt32BE(content.length, 4);
+      response.write(this.areFramed ? Buffer.concat([header, content]) : content);
+    };
     response.writeHead(200, { 'content-type': 'text/plain' });
     response.flushHeaders();
     const lines = this.#lines.get(key) ?? [];

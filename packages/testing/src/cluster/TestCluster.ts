@@ -56,7 +56,7 @@ export class TestCluster {
   readonly #sockets = new Set<Socket>();
   #kinds: readonly ResourceKind[];
   readonly #resources = new ResourceRequests(this.objects);
-  readonly #logs = new PodLogs();
+  readonly logs = new PodLogs();
   readonly #webSockets = new WebSocketServer({ noServer: true, handleProtocols: chooseProtocol });
   /** What listens on the ports of pods. */
   readonly #pages = http.createServer((request, response) => {
@@ -91,7 +91,7 @@ export class TestCluster {
         }, DEFINITION_TIME);
       }
       if (type === 'DELETED') this.#ends.get(object.metadata.uid)?.abort();
-      else if (object.kind === 'Pod') this.#logs.update(object);
+      else if (object.kind === 'Pod') this.logs.update(object);
     });
   }
 
@@ -182,7 +182,7 @@ export class TestCluster {
   log(podName: string, text: string, { namespace = 'default', container }: Partial<PodPlace> = {}): void {
     const pod = this.get('pods', podName, namespace);
     const containers = pod.spec?.containers as { name: string }[];
-    this.#logs.add({ pod, container: container ?? containers[0]?.name ?? '' }, text);
+    this.logs.add({ pod, container: container ?? containers[0]?.name ?? '' }, text);
   }
 
   #kindOf(plural: string, group?: string): ResourceKind {
@@ -266,7 +266,7 @@ export class TestCluster {
     if (target.subresource !== 'log') return this.#resources.answer(request, target, response);
     const pod = this.objects.get(target.kind, target.name ?? '', target.namespace);
     const container = choosePodContainer(pod, request.query.get('container'));
-    this.#logs.answer(container, request.query, response, this.#endOf(pod));
+    this.logs.answer(container, request.query, response, this.#endOf(pod));
     return [200, undefined];
   }
 

@@ -1,5 +1,4 @@
 import type { Readable } from 'node:stream';
-import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -11,7 +10,7 @@ import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { LogPosition } from './LogPosition.ts';
-import { OutputFrames, type OutputKind } from './OutputFrames.ts';
+import { OutputText } from './OutputText.ts';
 import { toUnixSeconds } from './toUnixSeconds.ts';
 
 /** Keeps an engine from being asked all the time that ends each log at once. */
@@ -40,6 +39,21 @@ export class ContainerLogs {
     private readonly getScrollback: () => number,
   ) {}
 
+  /** The newest lines that there are by now, each after its time: as many as a terminal keeps. */
+  async readPast(engineId: string, id: string): Promise<string> {
+    const client = this.connections.getMatchingEngine(engineId);
+    const tail = this.getScrollback() + MOST_ROWS;
+    let text = '';
+    const output = new OutputText(await hasFramedLog(client, id), piece => {
+      text += piece;
+    });
+    for await (const chunk of await openLog(client, { id, tail, timestamps: true }, { follow: false })) {
+      output.write(chunk);
+    }
+    output.end();
+    return text;
+  }
+
   /** Ends once the engine has been asked; the rest goes to the callback. */
   async logsContainer(options: LogsContainerOptions): Promise<void> {
     const client = this.connections.getMatchingEngine(options.engineId);
@@ -62,7 +76,7 @@ export class ContainerLogs {
     const start = lines && (await findStart(client, wanted, lines));
     const options = { ...wanted, since: start || wanted.since };
     // An engine finds the last lines at once, but reads all to find a time. Some may have come since it was asked.
-    let stream = await openLog(client, options, start ? { tail: 10 * lines } : {});
+    let stream = await openLog(client, options, lines && options.since ? { tail: 10 * lines } : {});
 
     let isFirst = true;
     const source = { pause: () => stream.pause(), resume: () => stream.resume() };
@@ -76,18 +90,12 @@ export class ContainerLogs {
       },
       onEnd: () => callback('end', ''),
     });
-    const decoders = { stdout: new StringDecoder('utf-8'), stderr: new StringDecoder('utf-8') };
-    const write = (kind: OutputKind, content: Buffer): void => text.write(decoders[kind].write(content));
-    const frames = new OutputFrames(write);
+    const output = new OutputText(isFramed, piece => text.write(piece));
     const position = new LogPosition();
 
     const read = (): void => {
       position.restart();
-      stream.on('data', (chunk: Buffer) => {
-        const content = position.takeNew(chunk);
-        if (isFramed) frames.write(content);
-        else write('stdout', content);
-      });
+      stream.on('data', (chunk: Buffer) => output.write(position.takeNew(chunk)));
       stream.on('close', async () => {
         const next = await this.#reopen(options);
         if (next) {
@@ -95,7 +103,7 @@ export class ContainerLogs {
           read();
           return;
         }
-        for (const decoder of Object.values(decoders)) text.write(decoder.end());
+        output.end();
         text.end();
       });
       stream.resume();
@@ -138,7 +146,7 @@ export class ContainerLogs {
 
 function openLog(
   client: EngineClient,
-  { id, signal, tail, timestamps, since }: LogsContainerOptions,
+  { id, signal, tail, timestamps, since }: Omit<LogsContainerOptions, 'engineId' | 'callback'>,
   query: ContainerLogQuery = {},
 ): Promise<Readable> {
   const all = { follow: true, stdout: true, stderr: true, tail, timestamps };

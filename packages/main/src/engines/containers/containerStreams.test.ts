@@ -69,6 +69,10 @@ describe('logs', () => {
     const { text } = await read(id, { timestamps: true, tail: 1 });
     const since = text.split(' ', 1)[0];
     expect((await read(id, { since })).text).toBe('second\n');
+    expect((await read(id, { since, forTerminal: true })).text).toBe('second\n');
+    const past = await (await connectDocker()).logs.readPast(engineId, id);
+    expect(past).toMatch(/^\S+ first\n\S+ second\n$/);
+    expect(past.endsWith(text)).toBe(true);
   });
 
   test.each([

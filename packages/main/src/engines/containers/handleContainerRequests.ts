@@ -51,6 +51,7 @@ export function handleContainerRequests(
         describe: describe('import'),
       }),
 
+    readPastContainerLog: (engineId, id) => registry.logs.readPast(engineId, id),
     logsContainer: ({ onDataId, containerId: id, cancellableTokenId, ...options }) => {
       const { send, signal } = streams.open(containers, 'logsContainer', onDataId);
       const token = createAbortControllerOnCancellationToken(cancellationTokenRegistry, cancellableTokenId);

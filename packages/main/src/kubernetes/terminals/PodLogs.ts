@@ -1,7 +1,9 @@
 import type { Readable } from 'node:stream';
+import { finished } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { BatchedText } from '../../async/BatchedText.ts';
+import { OutputText } from '../../engines/containers/OutputText.ts';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import { MOST_ROWS } from '../../terminals/getScrollback.ts';
 import { ClusterError } from '../client/ClusterError.ts';
@@ -29,9 +31,24 @@ export class PodLogs {
     current.onDidLeave(() => this.dispose());
   }
 
+  /** The newest lines that there are by now, each after its time: as many as a terminal keeps. */
+  async readPast(podName: string, containerName: string, scope: KubernetesScope): Promise<string> {
+    const { client, namespace } = this.current.find(scope);
+    const path = this.paths.objectOf('pods', namespace, podName);
+    const query = { container: containerName, timestamps: true, tailLines: this.getScrollback() + MOST_ROWS };
+    const stream = await client.stream(`${path}/log`, { query, signal: this.#stay.signal });
+    let text = '';
+    takeText(stream, piece => {
+      text += piece;
+    });
+    await finished(stream);
+    return text;
+  }
+
   /**
    * Settles when the log is open; the rest goes to the callback, which may answer with a promise to get no more before it is
    * kept.
+   * @param after the time of a line that is known, like all before it
    */
   async readPodLog(
     podName: string,
@@ -39,6 +56,7 @@ export class PodLogs {
     scope: KubernetesScope,
     callback: (text: string) => unknown,
     signal: AbortSignal,
+    after?: string,
   ): Promise<void> {
     this.telemetry.track('kubernetesReadPodLog');
     const { namespace } = this.current.find(scope);
@@ -46,7 +64,7 @@ export class PodLogs {
     const getClient = () => this.current.get().client;
     const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
-    const lines = new TimedLines();
+    const lines = new TimedLines(after);
     const open = () =>
       getClient().stream(`${path}/log`, {
         query: {
@@ -107,12 +125,23 @@ async function deliver(
     onData: data => (signal.aborted ? undefined : callback(data)),
     onEnd: resolve,
   });
-  stream.setEncoding('utf8');
-  stream.on('data', (piece: string) => text.write(lines.take(piece)));
+  takeText(stream, piece => text.write(lines.take(piece)));
   stream.on('error', () => {});
   stream.on('close', () => text.end());
   await promise;
 }
+
+/** Some clusters leave a log in the frames that a pod's machine gets from its containers. */
+function takeText(stream: Readable, onText: (text: string) => void): void {
+  let output: OutputText | undefined;
+  stream.on('data', (chunk: Buffer) => {
+    output ??= new OutputText(isMultiplexedLogChunk(chunk), onText);
+    output.write(chunk);
+  });
+}
+
+/** A frame begins with one byte for the kind of output and three empty ones, a line with its time. */
+const isMultiplexedLogChunk = (chunk: Buffer): boolean => chunk.subarray(1, 4).equals(Buffer.alloc(3));
 
 /** Tries until it succeeds. Nothing when there is no more to come. */
 async function reopen(

@@ -4,11 +4,14 @@ const TIME = /^\d{4}-\d\d-\d\dT/;
  * Takes the time off the start of each line of a log. When the log is read again from there on, only what is new comes out.
  */
 export class TimedLines {
-  /** Of the last line; empty before the first. */
-  last = '';
-  #known = '';
+  #known: string;
   #remark = '';
   #rest = '';
+
+  /** @param last the time of the last line; empty before the first */
+  constructor(public last = '') {
+    this.#known = last;
+  }
 
   /** What follows begins at the last line's time, or somewhat earlier. */
   restart(): void {

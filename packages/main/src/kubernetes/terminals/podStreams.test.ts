@@ -124,6 +124,25 @@ test('of a long log only what the terminal keeps is sent', async () => {
   expect(log.text.split('\n', 1)).toEqual(['line 501']);
 });
 
+test.each([false, true])('a log goes on behind its past, also in frames: %s', async areFramed => {
+  const { client, cluster, putPod } = await start();
+  cluster.logs.areFramed = areFramed;
+  putPod('web', 'main');
+  // With a size that is no text.
+  const lines = ['ü'.repeat(100), 'second'];
+  for (const line of lines) cluster.log('web', line);
+  const past = await client.logs.readPast('web', 'main', scope);
+  expect(past.replace(/^\S+ /gm, '')).toBe(`${lines.join('\n')}\n`);
+  await sleep(5);
+  cluster.log('web', 'third');
+  let text = '';
+  const [after] = past.trimEnd().split('\n').at(-1)?.split(' ') ?? [];
+  const callback = (piece: string) => (text += piece);
+  await client.logs.readPodLog('web', 'main', scope, callback, new AbortController().signal, after);
+  cluster.log('web', 'ö'.repeat(100));
+  await eventually(() => expect(text).toBe(`third\n${'ö'.repeat(100)}\n`));
+});
+
 test('a log goes through each run of a container that crashes', async () => {
   const { cluster, putPod, readLog } = await start();
   putPod('web', 'main');

@@ -8,11 +8,12 @@ export function followPodLog(
   containerName: string,
   callback: TextStreamCallback,
   onFailure: (error: unknown) => void,
+  after?: string,
 ): () => void {
   let isEnded = false;
   const end = openCancellable(
     (_name: string, data: string) => callback('data', data),
-    (listener, tokenId) => window.kubernetesReadPodLog(name, containerName, scope, listener, tokenId),
+    (listener, tokenId) => window.kubernetesReadPodLog(name, containerName, scope, listener, tokenId, after),
     error => {
       if (isEnded) return;
       console.warn(`Error reading the log of container ${containerName} in pod ${name}`, error);

@@ -22,6 +22,7 @@ beforeEach(() => {
     cancelToken: async () => {},
     kubernetesExecResize: async () => {},
     kubernetesExecDetach: async () => {},
+    kubernetesReadPastPodLog: async () => '',
   });
 });
 
