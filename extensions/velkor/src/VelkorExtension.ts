@@ -26,6 +26,7 @@ export class VelkorExtension {
   readonly #telemetryLogger = env.createTelemetryLogger();
   readonly #bindings: ExtensionBindings;
   #services: ExtensionServices | undefined;
+  #credentials: RegistrySetup | undefined;
 
   constructor(private readonly extensionContext: ExtensionContext) {
     this.#bindings = new ExtensionBindings(extensionContext, this.#telemetryLogger);
@@ -56,6 +57,7 @@ export class VelkorExtension {
     console.log('stopping velkor extension');
     try {
       this.#services?.velkorRemoteConnections.stop();
+      await this.#credentials?.stop();
       await this.#services?.machineAutostart.stopAutoStartedMachine();
     } finally {
       this.#bindings.dispose();
@@ -72,8 +74,8 @@ export class VelkorExtension {
     runInBackground('machine settings', velkorMachines.calcVelkorMachineSetting());
     if (hyperVPrep) runInBackground('Hyper-V', hyperVPrep.init());
     if (wslNotification) runInBackground('WSL', wslNotification.init());
-    const credentials = new RegistrySetup(velkorConfiguration.registryConfiguration);
-    runInBackground('credentials', credentials.setup(extensionContext));
+    this.#credentials = new RegistrySetup(velkorConfiguration.registryConfiguration);
+    runInBackground('credentials', this.#credentials.setup(extensionContext));
     runInBackground('certificates', this.#detectCertificates());
   }
 

@@ -1,10 +1,10 @@
-import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rename, rmdir, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { registry } from '@velkor-desktop/api/testing/module';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { RegistryConfigurationImpl } from '../configuration/RegistryConfigurationImpl.ts';
 import { RegistrySetup } from './RegistrySetup.ts';
 
@@ -34,11 +34,14 @@ async function setUp({ auths, registries }: { auths?: object | string; registrie
     write(authPath, typeof content === 'string' ? content : JSON.stringify({ other: 1, auths: content }));
   if (auths) await writeAuths(auths);
   if (registries) await write(configuration.getRegistryConfFilePath(), registries);
-  const start = () => new RegistrySetup(configuration).setup(api.context);
-  await start();
+  const start = async () => {
+    const setup = new RegistrySetup(configuration);
+    await setup.setup(api.context);
+    return setup;
+  };
+  const setup = await start();
   return {
-    api,
-    start,
+    ...{ api, start, setup },
     authPath,
     writeAuths,
     readAuths: async (): Promise<unknown> => JSON.parse(await readFile(authPath, 'utf-8')).auths,
@@ -159,6 +162,29 @@ test('leaves everything as it is while the credentials can’t be read, and catc
   await writeAuths({ a: auth('me:a:b') });
   api.watchers[0]?.change();
   await eventually(async () => expect(await readAuths()).toEqual({ a: auth('me:a:b'), b: auth('me:a:b') }));
+});
+
+test.each<[when: string, wait: (setup: RegistrySetup) => unknown]>([
+  ['a while later', () => vi.advanceTimersByTimeAsync(20_000)],
+  ['at the end', setup => setup.stop()],
+])('says that a full disk keeps a removed login, and tries again %s', async (_when, wait) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const auths = { a: auth('me:a:b'), b: auth('me:a:b') };
+  const { api, setup, authPath, readAuths } = await setUp({ auths });
+  // Nothing can be written in the place of a folder.
+  await rename(authPath, `${authPath}.aside`);
+  await mkdir(authPath);
+  registry.unregisterRegistry({ ...login, serverUrl: 'a' });
+  registry.registerRegistry({ ...login, serverUrl: 'a', username: 'you' });
+  registry.unregisterRegistry({ ...login, serverUrl: 'b' });
+  await eventually(() => expect(api.notifications).toHaveLength(1));
+
+  await rmdir(authPath);
+  await rename(`${authPath}.aside`, authPath);
+  await wait(setup);
+  await eventually(async () => expect(await readAuths()).toEqual({ a: auth('you:a:b') }));
+  await eventually(() => expect(api.notifications).toEqual([]));
 });
 
 test('hears of nothing while the extension is stopped', async () => {

@@ -1,6 +1,15 @@
 import { homedir, userInfo } from 'node:os';
 import { dirname, join } from 'node:path';
-import { type ExtensionContext, env, fs, type Registry, registry } from '@velkor-desktop/api';
+import {
+  type DisposableLike,
+  type ExtensionContext,
+  env,
+  fs,
+  type Registry,
+  registry,
+  window,
+} from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
 import { changeFile } from '@velkor-desktop/system/changeFile';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
@@ -17,6 +26,9 @@ import {
   parseAuthFile,
 } from './authFile.ts';
 
+/** A full disk may have room again. */
+const RETRY_PAUSE = 10_000;
+
 /**
  * Keeps the application's registries and the engine's credentials file the same, whichever of them changes. The engine's
  * configuration also gets an entry for each registry.
@@ -28,8 +40,11 @@ export class RegistrySetup {
   #isTelling = false;
   /** What is both in the file and in the application, by server. */
   readonly #localRegistries = new Map<string, Registry>();
-  /** Changes of the application's that are still missing in the file, which is damaged. */
-  readonly #postponed: (() => Promise<void>)[] = [];
+  /** Changes of the application's that are still missing in the file, in their order. */
+  readonly #changes: { serverUrl: string; make(): Promise<void> }[] = [];
+  /** Are there while the file can't be changed. */
+  #retry: NodeJS.Timeout | undefined;
+  #notification: DisposableLike | undefined;
 
   constructor(private readonly registryConfiguration: RegistryConfiguration) {}
 
@@ -40,7 +55,8 @@ export class RegistrySetup {
       (handler: (changed: Registry) => Promise<void>) =>
       (changed: Readonly<Registry>): void => {
         if (this.#isTelling) return;
-        void this.#mutex.runExclusive(() => this.#try(changed, handler));
+        this.#changes.push({ serverUrl: changed.serverUrl, make: () => handler(changed) });
+        void this.#catchUp();
       };
     registry.onDidRegisterRegistry(
       handle(added => this.#add(added)),
@@ -66,6 +82,12 @@ export class RegistrySetup {
     watcher.onDidChange(follow);
     watcher.onDidDelete(follow);
     await this.updateRegistries();
+  }
+
+  /** Tries once more what could not be written. */
+  async stop(): Promise<void> {
+    await this.#catchUp();
+    clearTimeout(this.#retry);
   }
 
   protected getAuthFileLocation(): string {
@@ -103,7 +125,7 @@ export class RegistrySetup {
         this.#localRegistries.delete(serverUrl);
         this.#tell(() => registry.unregisterRegistry(known));
       }
-      for (const change of this.#postponed.splice(0)) await change();
+      await this.#makeChanges();
     });
   }
 
@@ -116,13 +138,32 @@ export class RegistrySetup {
     }
   }
 
-  async #try(changed: Registry, handler: (changed: Registry) => Promise<void>): Promise<void> {
-    try {
-      await handler(changed);
-    } catch (error: unknown) {
-      console.error(`Error updating the credentials for ${changed.serverUrl}`, error);
-      this.#postponed.push(() => this.#try(changed, handler));
+  #catchUp(): Promise<void> {
+    return this.#mutex.runExclusive(() => this.#makeChanges());
+  }
+
+  /** Brings the file what has changed in the application. */
+  async #makeChanges(): Promise<void> {
+    clearTimeout(this.#retry);
+    for (let [change] = this.#changes; change; [change] = this.#changes) {
+      try {
+        await change.make();
+        this.#changes.shift();
+      } catch (error: unknown) {
+        console.error(`Error updating the credentials for ${change.serverUrl}`, error);
+        this.#retry = setTimeout(() => this.#catchUp(), RETRY_PAUSE).unref();
+        this.#notification ??= window.showNotification({
+          title: 'Registry logins are not saved',
+          body: `What you add or remove is as before at the next start, as \`${this.getAuthFileLocation()}\` can't be written: ${messageOf(error)}`,
+          type: 'warn',
+          highlight: true,
+          silent: true,
+        });
+        return;
+      }
     }
+    this.#notification?.dispose();
+    this.#notification = undefined;
   }
 
   async #add(added: Registry): Promise<void> {
