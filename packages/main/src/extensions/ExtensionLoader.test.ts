@@ -230,7 +230,7 @@ test('loads the folders that the command line names', async () => {
 });
 
 test('loads an extension under development again after each build', async () => {
-  const { folder, start, container } = await createTestExtensionHost();
+  const { folder, start, container, apiSender } = await createTestExtensionHost();
   const loader = await start();
   const source = await writeExtension(
     join(folder, 'mine'),
@@ -250,6 +250,10 @@ test('loads an extension under development again after each build', async () => 
   await new Promise(resolve => setTimeout(resolve, 200));
   await writeFile(main, answering('built', "'second'"));
   await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), 5000);
+  // As the extension itself does.
+  await writeFile(join(source, 'state.json'), '{}');
+  await new Promise(resolve => setTimeout(resolve, 1500));
+  expect(apiSender.dataOf('extension-starting')).toHaveLength(2);
   expect(await loader.listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
 
   await writeExtension(source, { name: 'renamed', main: './main.js' }, answering('built', "'third'"));

@@ -14,6 +14,9 @@ const RELOAD_DELAY = 1000;
 /** No build writes into these: tens of thousands of files, and some that change whenever an editor looks at them. */
 const IGNORED_FOLDERS = ['node_modules', '.git'];
 
+/** What a build makes. Any other file may be one that the extension writes itself, and would start it again and again. */
+const BUILT_FILE = /([/\\]package\.json|\.([cm]?js|node|wasm|html|css|svg|png|md))$/;
+
 /** Notices when an extension that the user is developing has been built anew. */
 @injectable()
 export class ExtensionWatcher {
@@ -30,7 +33,7 @@ export class ExtensionWatcher {
     const isSource = this.getTsConfigFileMatcher(extension);
     const onChange = ({ fsPath }: Uri): void => {
       // What is written by hand changes nothing before it is built.
-      if (!isSource?.(fsPath)) this.reloadExtension(extension);
+      if (BUILT_FILE.test(fsPath) && !isSource?.(fsPath)) this.reloadExtension(extension);
     };
     const watcher = this.fileSystemMonitoring.createFileSystemWatcher(extension.path, path =>
       IGNORED_FOLDERS.includes(basename(path)),
