@@ -9,6 +9,7 @@ import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
+import { Telemetry } from '../telemetry/Telemetry.ts';
 import { createTestExtensionHost } from '../testing/createTestExtensionHost.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { ExtensionDevelopmentFolders } from './discovery/ExtensionDevelopmentFolders.ts';
@@ -73,6 +74,7 @@ test('keeps the failure of one extension from all others', async () => {
     await writeExtension(join(plugins, name), { name, ...manifest }, code);
   }
   await mkdir(join(plugins, 'h-empty'));
+  const track = vi.spyOn(container.get(Telemetry), 'track');
 
   expect(await statesIn(await start())).toEqual({
     'acme.a-throws': 'no',
@@ -83,6 +85,11 @@ test('keeps the failure of one extension from all others', async () => {
     'acme.f-first': 'started',
     'acme.g-second': 'started',
   });
+  const unloaded = track.mock.calls.filter(([event]) => event === 'loadExtension.error');
+  expect(unloaded.map(([, properties]) => properties?.extensionId)).toEqual([
+    'acme.d-theme',
+    'acme.b-broken',
+  ]);
   const commands = container.get(CommandRegistry);
   expect(['early', 'themed', 'first', 'second'].map(id => commands.hasCommand(id))).toEqual([
     false,

@@ -101,9 +101,9 @@ export class ExtensionLoader {
     try {
       this.contributor.registerConfiguration(extension);
       if (missingDependencies.length > 0) {
-        throw new Error(`Missing dependencies for this extension: ${missingDependencies.join(', ')}`);
-      }
-      if (this.settings.getDisabledExtensionIds().includes(id)) {
+        const missing = missingDependencies.join(', ');
+        this.runner.fail(extension, new Error(`Missing dependencies for this extension: ${missing}`));
+      } else if (this.settings.getDisabledExtensionIds().includes(id)) {
         console.log(`Extension (${id}) not activated because it is disabled`);
       } else {
         this.contributor.register(extension);

@@ -47,19 +47,19 @@ export class ExtensionRunner {
     this.apiSender.send('extensions-updated');
   }
 
-  /** Fails when the extension does, or takes too long. */
+  /** An extension that fails, or takes too long, has the state `failed`. */
   async activateExtension(extension: AnalyzedExtension, module: unknown): Promise<void> {
     const { id, manifest } = extension;
     this.#states.set(id, { state: 'starting' });
     this.apiSender.send('extension-starting');
+    const extensionContext = {
+      subscriptions: extension.subscriptions,
+      storagePath: await this.#createStorage(extension),
+      extensionUri: Uri.file(extension.path),
+      secrets: this.safeStorageRegistry.getExtensionStorage(id),
+    };
     const usage: Record<string, unknown> = { extensionId: id, extensionVersion: manifest.version };
     try {
-      const extensionContext = {
-        subscriptions: extension.subscriptions,
-        storagePath: await this.#createStorage(extension),
-        extensionUri: Uri.file(extension.path),
-        secrets: this.safeStorageRegistry.getExtensionStorage(id),
-      };
       const activate = functionOf(module, 'activate');
       let exports: unknown;
       if (activate) {
@@ -86,7 +86,7 @@ export class ExtensionRunner {
       this.apiSender.send('extension-started');
     } catch (error: unknown) {
       usage.error = error;
-      throw error;
+      this.fail(extension, error);
     } finally {
       this.telemetry.aggregateTrack('activateExtensions', usage);
     }
