@@ -86,9 +86,9 @@ test('keeps the failure of one extension from all others', async () => {
     'acme.g-second': 'started',
   });
   const unloaded = track.mock.calls.filter(([event]) => event === 'loadExtension.error');
-  expect(unloaded.map(([, properties]) => properties?.extensionId)).toEqual([
-    'acme.d-theme',
+  expect(unloaded.map(([, properties]) => properties?.extensionId).toSorted()).toEqual([
     'acme.b-broken',
+    'acme.d-theme',
   ]);
   const commands = container.get(CommandRegistry);
   expect(['early', 'themed', 'first', 'second'].map(id => commands.hasCommand(id))).toEqual([

@@ -116,7 +116,12 @@ test('offers the versions that this application can run, and leaves out what it 
         version('3.0.0', { velkorDesktopVersion: '>=2' }),
         version('2.0.0', { velkorDesktopVersion: '^1.4.0', files }),
       ]),
-      entry('two', [version('1.0.0', { preview: true })]),
+      {
+        ...entry('two', [version('1.0.0', { preview: true, velkorDesktopVersion: null, files: null })]),
+        categories: null,
+        keywords: null,
+        unlisted: null,
+      },
     ],
   };
   const log = vi.spyOn(console, 'warn').mockReturnValue();

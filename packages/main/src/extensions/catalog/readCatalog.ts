@@ -1,13 +1,18 @@
 import type { CatalogExtension } from '@velkor-desktop/core-api/catalog-extension';
 import { z } from 'zod';
 
+/** A field that may be left out may be `null`, too. */
+function optional<Value, Absent>(schema: z.ZodType<Value>, absent: Absent) {
+  return schema.nullish().transform(value => value ?? absent);
+}
+
 const version = z
   .object({
     version: z.string(),
-    velkorDesktopVersion: z.string().optional(),
-    preview: z.boolean().default(false),
+    velkorDesktopVersion: optional(z.string(), undefined),
+    preview: optional(z.boolean(), false),
     ociUri: z.string(),
-    files: z.array(z.object({ assetType: z.string(), data: z.string() })).default([]),
+    files: optional(z.array(z.object({ assetType: z.string(), data: z.string() })), []),
     lastUpdated: z.coerce.date(),
   })
   .strip();
@@ -17,13 +22,13 @@ const extension = z.object({
   extensionName: z.string(),
   displayName: z.string(),
   shortDescription: z.string(),
-  categories: z.array(z.string()).default([]),
-  keywords: z.array(z.string()).default([]),
-  unlisted: z.boolean().default(false),
+  categories: optional(z.array(z.string()), []),
+  keywords: optional(z.array(z.string()), []),
+  unlisted: optional(z.boolean(), false),
   versions: z.array(version),
 });
 
-const catalog = z.object({ extensions: z.array(z.unknown()).default([]) });
+const catalog = z.object({ extensions: optional(z.array(z.unknown()), []) });
 
 /** Reads the catalog's document. An entry that can't be understood doesn't keep the others from being offered. */
 export function readCatalog(document: unknown): CatalogExtension[] {
