@@ -15,6 +15,8 @@ export interface RunOptions {
   isAdmin?: boolean;
   /** The output's; UTF-8 when not given. */
   encoding?: BufferEncoding;
+  /** For a program that runs for long: only so many characters of the output are kept, the last ones. */
+  keptOutput?: number;
   /** The program outlives the application, and has no output. */
   detached?: boolean;
 }

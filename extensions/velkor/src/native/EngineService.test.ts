@@ -13,7 +13,8 @@ test('rests longer each time that the service ends soon, and says once why', asy
   startFakeApi();
   const starts: number[] = [];
   let lasts = 0;
-  process.exec = async () => {
+  process.exec = async (_program, _args, options) => {
+    expect(options?.keptOutput).toBeLessThan(10_000);
     starts.push(performance.now() / 1000);
     await new Promise(resolve => setTimeout(resolve, lasts));
     throw new Error('no rights');

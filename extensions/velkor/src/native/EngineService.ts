@@ -4,6 +4,8 @@ import { getVelkorCli } from '../engine/getVelkorCli.ts';
 
 const SHORTEST_PAUSE = 5000;
 const LONGEST_PAUSE = 60_000;
+/** Characters enough for the lines that tell why it has ended. */
+const LAST_WORDS = 2000;
 
 /** The engine's service, where the application has to run it. One that doesn't last rests longer each time. */
 export class EngineService {
@@ -34,7 +36,7 @@ export class EngineService {
     const { token } = this.#end;
     const start = performance.now();
     this.#isRunning = true;
-    const run = process.exec(getVelkorCli(), EngineService.ARGS, { token });
+    const run = process.exec(getVelkorCli(), EngineService.ARGS, { token, keptOutput: LAST_WORDS });
     const problem = await run.then(() => 'it has stopped', messageOf);
     this.#isRunning = false;
     const hasLasted = performance.now() - start > LONGEST_PAUSE;

@@ -58,6 +58,12 @@ test.each([
   expect(String(error)).toBe(expected.message);
 });
 
+test('a program that goes on and on leaves its last words', async () => {
+  const script = 'for i in 1 2 3; do echo out$i; echo err$i >&2; sleep 0.05; done; exit 2';
+  const run = shell(script, { keptOutput: 5 });
+  await expect(run).rejects.toMatchObject({ stdout: 'out3', stderr: 'err3' });
+});
+
 test.each([
   ['does not exist', 'no-such-program', 'spawn no-such-program ENOENT'],
   ['can be none', 'no\0program', 'without null bytes'],

@@ -95,16 +95,16 @@ function onFlatpakHost(words: Words, env: Environment = {}): Words {
 }
 
 function run([program, ...args]: Words, env: Environment, options: RunOptions): Promise<RunResult> {
-  const { cwd, encoding = 'utf8', logger } = options;
+  const { cwd, encoding = 'utf8', logger, keptOutput = Infinity } = options;
   // A program that asks something gets no answer, instead of waiting for one for ever.
   const child = spawn(program, args, { env, cwd, stdio: ['ignore', 'pipe', 'pipe'] });
   const output = { stdout: '', stderr: '' };
   child.stdout.setEncoding(encoding).on('data', (chunk: string) => {
-    output.stdout += chunk;
+    output.stdout = (output.stdout + chunk).slice(-keptOutput);
     logger?.log(chunk);
   });
   child.stderr.setEncoding(encoding).on('data', (chunk: string) => {
-    output.stderr += chunk;
+    output.stderr = (output.stderr + chunk).slice(-keptOutput);
     logger?.warn(chunk);
   });
   return awaitChildProcess(child, program, output, options);
