@@ -6,6 +6,7 @@ test.each([
   'https://example.com:8443/docs/page?a=1#top',
   'https://example.com/docs',
   'velkor-desktop://extension/acme.tools',
+  'mailto:a@b.c?subject=Hi',
 ])('prints %s as it was parsed', text => {
   expect(Uri.parse(text).toString()).toBe(text);
 });

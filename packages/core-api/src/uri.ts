@@ -102,7 +102,9 @@ export class Uri implements UriRecord {
   toString(): string {
     const query = this.query && `?${this.query}`;
     const fragment = this.fragment && `#${this.fragment}`;
-    return `${this.scheme}://${this.authority}${this.path}${query}${fragment}`;
+    // As in `mailto:a@b.c`, while a file has no authority, but the slashes before it.
+    const slashes = this.authority || this.scheme === 'file' ? '//' : '';
+    return `${this.scheme}:${slashes}${this.authority}${this.path}${query}${fragment}`;
   }
 }
 

@@ -19,9 +19,10 @@ test.each([
   ['https://notvelkor.io/', 'asks'],
   ['https://velkor.io.example.com/', 'asks'],
   ['mailto:help@velkor.io', 'asks'],
-  ['vscode://localhost/extension', 'refuses'],
+  ['vscode://localhost/extension', 'asks'],
+  ['ms-settings:display', 'asks'],
   ['file:///etc/passwd', 'refuses'],
-  ['smb://localhost/share', 'refuses'],
+  [String.raw`C:\Windows\System32\calc.exe`, 'refuses'],
   ['javascript:alert(1)', 'refuses'],
 ])('%s: %s', async (link, outcome) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

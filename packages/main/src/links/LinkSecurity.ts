@@ -9,8 +9,8 @@ import { ExternalLinks } from './ExternalLinks.ts';
 /** Pages of these hosts, and of those below them, open without a question. */
 const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
 
-/** Other addresses can open files, programs and network shares, and come from manifests, clusters and texts that anybody wrote. */
-const SCHEMES = ['https:', 'http:', 'mailto:'];
+/** These open files, as a Windows drive does, or run a script, and come from manifests, clusters and texts that anybody wrote. */
+const REFUSED_SCHEMES = /^([a-z]|file|javascript|vbscript|data|blob):$/;
 
 const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
 
@@ -32,7 +32,7 @@ export class LinkSecurity {
     if (!link) return false;
     // What the user reads must be what opens: letters that look like others, and line breaks, are no part of an address.
     const { protocol, hostname, href } = new URL(link);
-    if (!SCHEMES.includes(protocol)) {
+    if (REFUSED_SCHEMES.test(protocol)) {
       console.warn(`Refused to open ${link}: links of this kind don't open from here`);
       return false;
     }
