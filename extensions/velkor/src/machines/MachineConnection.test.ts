@@ -1,3 +1,4 @@
+import { inspect } from 'node:util';
 import type { ConnectionParameters } from '@velkor-desktop/api';
 import { containerEngine, window } from '@velkor-desktop/api';
 import { expect, test, vi } from 'vitest';
@@ -52,6 +53,11 @@ test.each([
   const { lifecycle, changes } = await setUp(platform, '6.0.0', { VMType });
   await lifecycle.edit?.(context, { 'velkor.machine.memory': '3500000000' });
   expect(changes()).toEqual([`${VMType}: machine set ${NAME} --memory ${memory}`]);
+});
+
+test('other extensions, which get the connection, see nothing of what is behind it', async () => {
+  const { connection } = await setUp('linux', '6.0.0');
+  expect(inspect(connection, { depth: Infinity })).not.toMatch(/MachineOperations|identityPath/);
 });
 
 test('a machine beside another is changed and deleted as what it is', async () => {

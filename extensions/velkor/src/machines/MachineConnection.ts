@@ -25,16 +25,23 @@ export class MachineConnection implements ContainerProviderConnection {
   readonly shellAccess: ProviderConnectionShellAccessImpl;
   readonly lifecycle: ProviderConnectionLifecycle;
   error: string | undefined;
+  // Other extensions get to see the connection, and with fields that only the compiler keeps private, all that is behind it.
+  readonly #machine: MachineInfo;
+  readonly #operations: MachineOperations;
+  readonly #onChange: () => void;
 
+  /** @param onChange hears when the machine isn't any more what it was when it was listed */
   constructor(
-    private readonly machine: MachineInfo,
+    machine: MachineInfo,
     socketPath: string,
     editable: EditableProperties,
-    private readonly operations: MachineOperations,
+    operations: MachineOperations,
     readonly status: () => ProviderConnectionStatus,
-    /** The machine isn't any more what it was when it was listed. */
-    private readonly onChange: () => void,
+    onChange: () => void,
   ) {
+    this.#machine = machine;
+    this.#operations = operations;
+    this.#onChange = onChange;
     this.name = machine.name;
     this.displayName = prettyMachineName(machine.name);
     this.vmType = machine.vmType;
@@ -52,11 +59,11 @@ export class MachineConnection implements ContainerProviderConnection {
   }
 
   #start(context: LifecycleContext, logger?: Logger): Promise<void> {
-    return this.#run(() => this.operations.startMachine(this.machine, { context, logger }));
+    return this.#run(() => this.#operations.startMachine(this.#machine, { context, logger }));
   }
 
   #stop(context: LifecycleContext, logger?: Logger): Promise<void> {
-    return this.#run(() => this.operations.stopMachine(this.machine, context, logger));
+    return this.#run(() => this.#operations.stopMachine(this.#machine, context, logger));
   }
 
   async #edit(
@@ -65,13 +72,13 @@ export class MachineConnection implements ContainerProviderConnection {
     editable: EditableProperties,
     logger?: Logger,
   ): Promise<void> {
-    const args = getEditArguments(this.machine, parameters, editable);
+    const args = getEditArguments(this.#machine, parameters, editable);
     if (args.length === 0) return;
     // A machine that runs can't be changed.
     const isStarted = this.status() === 'started';
     try {
       if (isStarted) await this.#stop(context, logger);
-      await this.#run(() => this.operations.changeMachine(this.machine, args, context, logger));
+      await this.#run(() => this.#operations.changeMachine(this.#machine, args, context, logger));
     } finally {
       if (isStarted) await this.#start(context, logger);
     }
@@ -85,7 +92,7 @@ export class MachineConnection implements ContainerProviderConnection {
       this.error = messageOf(error);
       throw error;
     } finally {
-      this.onChange();
+      this.#onChange();
     }
   }
 }
