@@ -1,13 +1,29 @@
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { build } from 'vite';
+import { isPlaceholder } from '../packages/core-api/src/isPlaceholder.ts';
 import { FileLock } from '../packages/shell/src/FileLock.ts';
+import { addressesFile, fillInAddresses } from './build/fillInAddresses.mjs';
 import { root } from './setup.mjs';
 
 const STAMP = '.inputs';
 /** Building all takes ten seconds, and many times that on a busy machine. */
 const LONGEST_BUILD = 600_000;
+const ENGINE_EXTENSION = 'extensions/velkor';
+
+const ENGINE_RELEASES = 'https://engine-code.velkor.example';
+
+const fillIn = {
+  name: 'fill-in-addresses',
+  transform: {
+    order: 'pre',
+    filter: { code: 'velkor.example' },
+    handler: code => ({ code: fillInAddresses(code), map: null }),
+  },
+};
 
 /** Our packages, by name. */
 const packages = new Map(
@@ -31,6 +47,7 @@ export async function buildChanged() {
   const lock = new FileLock(join(root, 'dist', 'lock', 'build.lock'));
   if (!(await lock.take(LONGEST_BUILD))) throw new Error('Another process builds the application for ever');
   try {
+    if (findStale().some(({ folder }) => folder === ENGINE_EXTENSION)) await downloadEngine();
     const stale = findStale();
     await Promise.all(stale.map(buildTarget));
     return stale.map(({ folder }) => folder);
@@ -52,12 +69,20 @@ function findStale() {
     });
 }
 
+/** The engine's installers go with its extension. Without them all else works, and their download says why it failed. */
+async function downloadEngine() {
+  if (process.platform === 'linux' || isPlaceholder(fillInAddresses(ENGINE_RELEASES))) return;
+  const script = join(root, 'scripts', 'downloadEngine.mjs');
+  await once(spawn(process.execPath, [script], { stdio: 'inherit' }), 'close');
+}
+
 async function buildTarget({ folder, output, inputs }) {
   // The tests ask for a build, too, and would leave the page's slower development build behind.
   process.env.NODE_ENV = 'production';
   await build({
     root: join(root, folder),
     logLevel: 'warn',
+    plugins: [fillIn],
     build: {
       outDir: output,
       emptyOutDir: true,
@@ -65,6 +90,8 @@ async function buildTarget({ folder, output, inputs }) {
       rolldownOptions: { checks: { bundlerTimings: false } },
     },
   });
+  const manifest = join(output, 'package.json');
+  if (existsSync(manifest)) writeFileSync(manifest, fillInAddresses(readFileSync(manifest, 'utf-8')));
   writeFileSync(join(output, STAMP), inputs);
 }
 
@@ -76,7 +103,9 @@ function fingerprint(target) {
     for (const name of dependencies) if (packages.has(name)) needed.add(packages.get(name));
   }
   const hash = createHash('sha256');
-  for (const file of [join(root, 'package-lock.json'), import.meta.filename]) hash.update(readFileSync(file));
+  for (const file of [join(root, 'package-lock.json'), addressesFile, import.meta.filename]) {
+    hash.update(readFileSync(file));
+  }
   for (const folder of Array.from(needed, ({ folder }) => folder).sort()) {
     const files = globSync(`${folder}/**/*`, { cwd: root, exclude: file => file.includes('node_modules') });
     for (const file of files.sort()) {

@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { downloadBinaries } from '../../extensions/velkor/src/download/downloadBinaries.ts';
+import { fillInAddresses } from '../build/fillInAddresses.mjs';
 import { root } from '../setup.mjs';
 
 const extension = join(root, 'extensions', 'velkor');
-const read = path => JSON.parse(readFileSync(join(extension, path), 'utf-8'));
+const read = path => JSON.parse(fillInAddresses(readFileSync(join(extension, path), 'utf-8')));
 try {
   await downloadBinaries(read('src/installer/velkor.json'), read('package.json').product, {
     system: process.platform,
@@ -13,6 +14,6 @@ try {
     airgapSupport: Boolean(process.env.AIRGAP_DOWNLOAD),
   });
 } catch (error) {
-  console.error(error.message);
+  console.error(`The engine's installers can't be downloaded: ${error.message}`);
   process.exitCode = 1;
 }

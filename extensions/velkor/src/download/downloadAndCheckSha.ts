@@ -6,6 +6,7 @@ import {
   downloadReleaseAsset,
   type ProgramSource,
 } from '@velkor-desktop/tool-installer/downloadReleaseAsset';
+import { showProgress } from './showProgress.ts';
 
 const MAX_DOWNLOAD_ATTEMPT = 3;
 
@@ -23,9 +24,9 @@ export async function downloadAndCheckSha(
     return;
   }
   for (let attempt = 1; ; attempt++) {
-    console.log(`⚡️ Downloading ${source}`);
     try {
-      await downloadReleaseAsset({ open, readChecksum: async () => sha256 }, path);
+      const openShown = async (signal: AbortSignal) => showProgress(source, await open(signal));
+      await downloadReleaseAsset({ open: openShown, readChecksum: async () => sha256 }, path);
       console.log(`📔 Downloaded to ${path}`);
       console.log(`✅ Valid checksum for ${name}`);
       return;

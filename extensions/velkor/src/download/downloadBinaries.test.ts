@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import manifest from '../../package.json';
 import shipped from '../installer/velkor.json';
 import { downloadBinaries } from './downloadBinaries.ts';
 
@@ -14,8 +15,8 @@ const hash = (content: string) => createHash('sha256').update(content).digest('h
 
 async function setUp() {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  const progress = vi.spyOn(process.stdout, 'write').mockReturnValue(true);
   const server = await startReleaseServer();
-  vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
   onTestFinished(() => {
     vi.restoreAllMocks();
     vi.unstubAllEnvs();
@@ -43,19 +44,23 @@ async function setUp() {
   };
   const folder = join(await createTemporaryFolder(), 'assets');
   const download = (system: string, airgapSupport = false) => {
-    const sources = { engineRepository: 'me/engine', machineImages: `${server.address}/v2/os` };
-    return downloadBinaries(shipped, sources, { system, folder, githubToken: 'secret', airgapSupport });
+    const sources = {
+      engineRepository: 'https://github.com/me/engine',
+      machineImages: `${server.address}/v2/os`,
+    };
+    const options = { system, folder, githubToken: 'secret', gitHub: server.address, airgapSupport };
+    return downloadBinaries(shipped, sources, options);
   };
   const read = async () => {
     const names = (await readdir(folder)).sort();
     const texts = names.map(async name => [name, await readFile(join(folder, name), 'utf-8')]);
     return Object.fromEntries(await Promise.all(texts));
   };
-  return { server, addImage, folder, download, read };
+  return { server, progress, addImage, folder, download, read };
 }
 
 test('fetches the installers for each processor, and only what is missing or damaged', async () => {
-  const { server, folder, download, read } = await setUp();
+  const { server, progress, folder, download, read } = await setUp();
   await download('linux');
   expect(await read()).toEqual({});
   await download('darwin');
@@ -65,6 +70,7 @@ test('fetches the installers for each processor, and only what is missing or dam
   };
   expect(await read()).toEqual(installers);
   expect(server.requests[0]?.authorization).toBe('Bearer secret');
+  expect(progress).toHaveBeenCalledWith(expect.stringMatching(/\[\.{20}\] 100%$/));
 
   await writeFile(join(folder, 'velkor-installer-macos-amd64-v5.8.10.pkg'), 'damaged');
   server.requests.length = 0;
@@ -73,6 +79,25 @@ test('fetches the installers for each processor, and only what is missing or dam
   const contents = server.requests.filter(({ path }) => path.includes('/assets/'));
   // Each from two servers: both lists of checksums, and one installer.
   expect(contents).toHaveLength(6);
+});
+
+test('gives GitHub’s token to no server that stands in for it', async () => {
+  const { server, download, read } = await setUp();
+  const standIn = await startReleaseServer();
+  standIn.releases.push(...server.releases);
+  vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', standIn.address);
+  await download('win32');
+  expect(Object.keys(await read())).toEqual(WINDOWS);
+  expect(standIn.requests.filter(({ authorization }) => authorization)).toEqual([]);
+  expect(server.requests).toEqual([]);
+});
+
+test('asks nobody while the build has no address of the engine', async () => {
+  const { server, folder } = await setUp();
+  vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
+  const options = { system: 'darwin', folder, airgapSupport: false };
+  await expect(downloadBinaries(shipped, manifest.product, options)).rejects.toThrow('no real address');
+  expect(server.requests).toEqual([]);
 });
 
 test('keeps nothing whose checksum is wrong', async () => {

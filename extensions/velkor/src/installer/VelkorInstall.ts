@@ -19,7 +19,7 @@ import { getBundledReleaseNotesHref, getBundledVelkorVersion } from './bundledVe
 import type { Installer } from './Installer.ts';
 import { VelkorInfoFile } from './VelkorInfoFile.ts';
 
-const WINDOWS_INSTALLATION_GUIDE = 'https://engine.velkor.io/docs/installation#windows';
+const WINDOWS_INSTALLATION_GUIDE = 'https://engine.velkor.example/docs/installation#windows';
 
 export interface UpdateCheck {
   hasUpdate: boolean;

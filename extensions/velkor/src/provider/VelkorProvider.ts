@@ -4,7 +4,7 @@ import { product } from '../../package.json';
 import { getDetectionChecks } from '../engine/describeInstallation.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 
-const WEBSITE = 'https://engine.velkor.io';
+const WEBSITE = 'https://engine.velkor.example';
 const INSTALLATION_GUIDE = `${WEBSITE}/docs/installation`;
 /** The page waits for the extension to start. A program that is slow to tell its version is heard later. */
 const PATIENCE = 100;

@@ -40,8 +40,8 @@ test('the product’s help menu finds its commands', () => {
 
 test('opens links of any form, and says which one failed', async () => {
   await commandRegistry.executeCommand('openExternal');
-  await commandRegistry.executeCommand('openExternal', new URL('https://velkor.io/docs'));
-  expect(openExternal.mock.calls).toEqual([['https://velkor.io/docs']]);
+  await commandRegistry.executeCommand('openExternal', new URL('https://velkor.example/docs'));
+  expect(openExternal.mock.calls).toEqual([['https://velkor.example/docs']]);
 
   const failure = new Error('refused');
   const logged = vi.spyOn(console, 'error').mockReturnValue();

@@ -113,7 +113,7 @@ export class SystemOverviewStatus {
             type: 'object',
             default: false,
             experimental: {
-              githubDiscussionLink: 'https://github.com/velkor-desktop/velkor-desktop/discussions',
+              githubDiscussionLink: 'https://code.velkor.example/discussions',
               image: enhancedDashboardImage,
             },
           },

@@ -1,5 +1,6 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
+import { isPlaceholder } from '@velkor-desktop/core-api/isPlaceholder';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable, preDestroy } from 'inversify';
 import { hashString } from '../crypto/hashString.ts';
@@ -34,6 +35,7 @@ export class DocumentationService {
 
   async fetchDocumentation(): Promise<readonly DocumentationInfo[]> {
     const { links, fallback } = this.product.documentation;
+    if (links.some(({ link }) => isPlaceholder(link))) return fallback;
     try {
       const feeds = await Promise.all(
         links.map(async ({ link, category }): Promise<Feed> => [category, await this.fetchJsonContent(link)]),

@@ -10,7 +10,7 @@ import { ExperimentalFeatureFeedbackHandler } from './ExperimentalFeatureFeedbac
 
 const DAY = 86_400_000;
 const now = 100 * DAY;
-const discussion = 'https://github.com/velkor-desktop/velkor-desktop/discussions/1';
+const discussion = 'https://code.velkor.example/discussions/1';
 
 /** Starts with these settings, of which those of `lab` are experimental features, up to where extensions have started. */
 async function start(

@@ -20,22 +20,25 @@ const issue: GitHubIssue = {
   includeExtensionInfo: true,
 };
 
-function createHandler(host: Partial<Host> = {}) {
+const issues = 'https://github.com/acme/app/issues';
+
+function createHandler(host: Partial<Host> = {}, links = { ...product.GitHubFeedbackLinks, issues }) {
   const shell = new RecordingShell();
   const list = { listExtensions: async () => extensions };
-  const handler = new FeedbackHandler(list, shell, createTestHost(host), product);
+  const parts = { ...product, GitHubFeedbackLinks: links };
+  const handler = new FeedbackHandler(list, shell, createTestHost(host), parts);
   const openedFields = async (change: Partial<GitHubIssue>) => {
     await handler.openGitHubIssue({ ...issue, ...change });
     const [address = ''] = shell.callsOf('openExternal').at(-1) ?? [];
     return new URL(String(address));
   };
-  return { handler, openedFields };
+  return { handler, shell, openedFields };
 }
 
 test('opens a bug report with what the user wants to tell', async () => {
   const { openedFields } = createHandler({ env: { FLATPAK_ID: 'io.velkor.desktop' } });
   const { origin, pathname, search, searchParams } = await openedFields({});
-  expect(origin + pathname).toBe('https://github.com/velkor-desktop/velkor-desktop/issues/new');
+  expect(origin + pathname).toBe(`${issues}/new`);
   expect(search).toContain('title=Broken+%26+slow&');
   expect([...searchParams]).toEqual([
     ['title', 'Broken & slow'],
@@ -46,6 +49,12 @@ test('opens a bug report with what the user wants to tell', async () => {
   ]);
   const bare = await openedFields({ includeSystemInfo: false, includeExtensionInfo: false });
   expect([...bare.searchParams.keys()]).toEqual(['title', 'template', 'bug-description']);
+});
+
+test('opens nothing while the build has no issue tracker', async () => {
+  const { handler, shell } = createHandler({}, product.GitHubFeedbackLinks);
+  await expect(handler.openGitHubIssue(issue)).rejects.toThrow('no real address');
+  expect(shell.calls).toEqual([]);
 });
 
 test('opens a request for a feature without the system and the extensions', async () => {

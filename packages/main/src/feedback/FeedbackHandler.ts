@@ -1,4 +1,5 @@
 import type { FeedbackMessages, GitHubFeedbackLinks, GitHubIssue } from '@velkor-desktop/core-api/feedback';
+import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
@@ -47,6 +48,7 @@ export class FeedbackHandler {
       console.error('No GitHub issues link found, cannot preview new GitHub issue');
       return;
     }
+    refusePlaceholder(issues);
     const extensions = issue.includeExtensionInfo
       ? `**Enabled Extensions**\n${await this.getStartedExtensions()}`
       : undefined;

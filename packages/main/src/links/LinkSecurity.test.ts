@@ -14,11 +14,11 @@ function setUp(response?: string) {
 }
 
 test.each([
-  ['https://docs.velkor.io/intro', 'opens'],
   ['http://localhost:8080/', 'opens'],
-  ['https://notvelkor.io/', 'asks'],
-  ['https://velkor.io.example.com/', 'asks'],
-  ['mailto:help@velkor.io', 'asks'],
+  ['https://docs.localhost/intro', 'opens'],
+  ['https://notlocalhost/', 'asks'],
+  ['https://localhost.example.com/', 'asks'],
+  ['mailto:help@localhost', 'asks'],
   ['vscode://localhost/extension', 'asks'],
   ['ms-settings:display', 'asks'],
   ['file:///etc/passwd', 'refuses'],
@@ -59,10 +59,21 @@ test('does what the user chose', async () => {
 test('says when the system can’t open a link, which can be copied then', async () => {
   const { shell, guard, showMessageBox } = setUp('Copy Link');
   vi.spyOn(shell, 'openExternal').mockRejectedValue(new Error('There is no browser'));
-  await expect(guard('https://docs.velkor.io/intro')).resolves.toBe(false);
+  await expect(guard('https://localhost/intro')).resolves.toBe(false);
   expect(showMessageBox).toHaveBeenCalledWith(
     expect.objectContaining({ type: 'error', message: 'There is no browser' }),
     true,
   );
-  await expect(shell.clipboard.readText()).resolves.toBe('https://docs.velkor.io/intro');
+  await expect(shell.clipboard.readText()).resolves.toBe('https://localhost/intro');
+});
+
+test('says that a build without its publisher’s addresses has no such page', async () => {
+  const { guard, opened, showMessageBox } = setUp();
+  const link = 'https://engine.velkor.example/docs';
+  await expect(guard(link)).resolves.toBe(false);
+  expect(showMessageBox).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ message: expect.stringContaining(`no real address in place of ${link}`) }),
+    true,
+  );
+  expect(opened()).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { MessageBox } from '../dialogs/MessageBox.ts';
@@ -7,7 +8,12 @@ import { ShellType } from '../host/ShellType.ts';
 import { ExternalLinks } from './ExternalLinks.ts';
 
 /** Pages of these hosts, and of those below them, open without a question. */
-const TRUSTED_HOSTS = ['velkor.io', 'localhost', '127.0.0.1'];
+const TRUSTED_HOSTS = [
+  new URL('https://velkor.example').hostname,
+  new URL('https://engine.velkor.example').hostname,
+  'localhost',
+  '127.0.0.1',
+];
 
 /** These open files, as a Windows drive does, or run a script, and come from manifests, clusters and texts that anybody wrote. */
 const REFUSED_SCHEMES = /^([a-z]|file|javascript|vbscript|data|blob):$/;
@@ -58,6 +64,7 @@ export class LinkSecurity {
   /** Whoever asked for the link needn't tell that it doesn't open: on a system without a browser, say. */
   async #openOutside(href: string): Promise<boolean> {
     try {
+      refusePlaceholder(href);
       await this.shell.openExternal(href);
       return true;
     } catch (error: unknown) {

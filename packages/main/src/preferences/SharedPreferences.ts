@@ -60,7 +60,7 @@ function describePreferences(host: Host, product: ProductConfiguration): IConfig
           type: 'object',
           default: {},
           experimental: {
-            githubDiscussionLink: 'https://github.com/velkor-desktop/velkor-desktop/discussions',
+            githubDiscussionLink: 'https://code.velkor.example/discussions',
             image: statusBarProvidersImage,
           },
         },

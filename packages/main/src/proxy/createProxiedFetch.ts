@@ -1,4 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { Dispatcher } from 'undici';
 import type { Certificates } from '../certificates/Certificates.ts';
 import { type CurrentProxy, proxyUrlFor } from './proxyUrlFor.ts';
@@ -27,6 +28,7 @@ export function createProxiedFetch(
 
   const send: Fetch = async (input, init) => {
     const url = URL.parse(input instanceof Request ? input.url : String(input));
+    if (url) refusePlaceholder(url.href);
     // A transport that the caller has chosen stays; an address that is none fails as it always does.
     if (init?.dispatcher || !url) return fetch(input, init);
     const isHttps = url.protocol === 'https:';

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { Agent } from 'undici';
 import { expect, onTestFinished, test } from 'vitest';
+import { product } from '../product/product.ts';
 import { createHttpModuleOverrides } from './createHttpModuleOverrides.ts';
 import { createProxiedFetch } from './createProxiedFetch.ts';
 
@@ -50,6 +51,16 @@ test('fetch goes through the proxy, with a login if it has one', async () => {
     `GET http://example.test/a?b Basic ${btoa('me:secret')}`,
     'CONNECT example.test:443',
   ]);
+});
+
+test('fetch asks nobody where the build has only a placeholder', async () => {
+  const { asked, service } = await startProxy();
+  const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
+  for (const address of [product.website, product.repository, product.catalog.default]) {
+    await expect(fetch(address)).rejects.toThrow(`no real address in place of ${address}`);
+  }
+  await fetch('http://notvelkor.example/');
+  expect(asked).toEqual(['GET http://notvelkor.example/']);
 });
 
 test("fetch leaves alone what the proxy isn't for", async () => {

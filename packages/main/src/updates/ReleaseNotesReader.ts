@@ -1,4 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { ReleaseNotesInfo } from '@velkor-desktop/core-api/release-notes';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
@@ -47,7 +48,9 @@ export class ReleaseNotesReader {
   /** Shows them in the user's browser. */
   async openReleaseNotes(version: string): Promise<void> {
     try {
-      await this.shell.openExternal(this.product.releaseNotes.url || (await this.#findPage(version)));
+      const page = this.product.releaseNotes.url || (await this.#findPage(version));
+      refusePlaceholder(page);
+      await this.shell.openExternal(page);
     } catch (error: unknown) {
       console.error(`Unable to open the release notes of ${version}`, error);
     }

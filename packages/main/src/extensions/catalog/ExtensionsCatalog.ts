@@ -1,6 +1,7 @@
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { CatalogExtension, CatalogExtensionVersion } from '@velkor-desktop/core-api/catalog-extension';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
+import { isPlaceholder } from '@velkor-desktop/core-api/isPlaceholder';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { coerce, satisfies } from 'semver';
@@ -65,9 +66,7 @@ export class ExtensionsCatalog {
 
   /** Fetches the catalog anew, and fails when that isn't possible. */
   async refreshCatalog(): Promise<void> {
-    const address = this.configurationRegistry
-      .getConfiguration('extensions')
-      .get('registryUrl', this.product.catalog.default);
+    const address = this.#address;
     const start = performance.now();
     try {
       const response = await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });
@@ -111,6 +110,12 @@ export class ExtensionsCatalog {
     return response.text();
   }
 
+  get #address(): string {
+    return this.configurationRegistry
+      .getConfiguration('extensions')
+      .get('registryUrl', this.product.catalog.default);
+  }
+
   #listRunnable(): CatalogExtension[] {
     const apiVersion = coerce(this.apiVersion.getApiVersion());
     const isCompatible = ({ velkorDesktopVersion }: CatalogExtensionVersion): boolean =>
@@ -122,6 +127,7 @@ export class ExtensionsCatalog {
   }
 
   async #fillCacheWhenOld(): Promise<void> {
+    if (isPlaceholder(this.#address)) return;
     const age = this.host.now().getTime() - this.#cacheFilledAt;
     // A negative age is that of a clock that has been set back.
     if (age >= 0 && age < CACHE_TIMEOUT && this.#extensions) return;

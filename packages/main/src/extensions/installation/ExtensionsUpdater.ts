@@ -2,6 +2,7 @@ import { isAutoUpdatable } from '@velkor-desktop/core-api';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
+import { isPlaceholder } from '@velkor-desktop/core-api/isPlaceholder';
 import { inject, injectable } from 'inversify';
 import { coerce, gte, parse } from 'semver';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
@@ -41,8 +42,9 @@ export class ExtensionsUpdater {
   ) {}
 
   init(): void {
-    const host = URL.parse(this.product.catalog.default)?.hostname;
-    const source = host ? ` The updates are fetched from ${host}` : '';
+    const address = this.product.catalog.default;
+    const host = URL.parse(address)?.hostname;
+    const source = host && !isPlaceholder(address) ? ` The updates are fetched from ${host}` : '';
     this.configurationRegistry.registerConfigurations([
       extensionsNode({
         'extensions.autoCheckUpdates': {

@@ -8,16 +8,16 @@ export const guides = [
   {
     title: 'Deploy and test Kubernetes containers using Velkor Desktop',
     image: toAddress(deployDrawing),
-    link: 'https://developers.velkor.io/articles/deploy-and-test-kubernetes-containers',
+    link: 'https://developers.velkor.example/articles/deploy-and-test-kubernetes-containers',
   },
   {
     title: 'Working with Kubernetes in Velkor Desktop',
     image: toAddress(clusterDrawing),
-    link: 'https://developers.velkor.io/articles/working-with-kubernetes',
+    link: 'https://developers.velkor.example/articles/working-with-kubernetes',
   },
   {
     title: 'Share your local container images with a Kubernetes cluster',
     image: toAddress(imageDrawing),
-    link: 'https://velkor.io/blog/sharing-images-with-kubernetes-cluster',
+    link: 'https://velkor.example/blog/sharing-images-with-kubernetes-cluster',
   },
 ];
