@@ -89,7 +89,7 @@ test('stays with a pod that comes back after its restart', async () => {
   await expect.element(screen.getByText('10.0.0.2')).toBeVisible();
 });
 
-test('what was typed stays while the object changes; a refusal says why, and nothing is lost', async () => {
+test('what was typed stays while the object changes and others are looked at; a refusal says why, and nothing is lost', async () => {
   const kubernetesApplyResourcesFromYAML = vi.fn(async () => {
     throw new Error('color: must be green');
   });
@@ -108,6 +108,11 @@ test('what was typed stays while the object changes; a refusal says why, and not
   publish({ color: 'black' });
   await expect.element(button('Apply changes to cluster')).toBeEnabled();
   await expect.poll(text).toContain('# mine');
+  // Other tabs and pages can be looked at meanwhile.
+  router.goto(`${path}/summary`);
+  await expect.element(screen.getByText('logo: 1024 bytes')).toBeVisible();
+  router.goto(`${path}/kube`);
+  await expect.element(button('Apply changes to cluster')).toBeEnabled();
   await button('Apply changes to cluster').click();
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0])
