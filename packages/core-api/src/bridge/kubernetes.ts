@@ -141,6 +141,8 @@ export const kubernetes = area(
       [contextName: string, yaml: string, before?: string],
       KubernetesObject[]
     >(),
+    /** How many pods a restart of one takes away, with what controls it. */
+    countRestartedKubernetesPods: request<Shown, number>('countRestartedPods'),
     restartKubernetesPod: request<Shown, void>('restartPod'),
 
     kubernetesDeletePod: request<Shown, void>(),

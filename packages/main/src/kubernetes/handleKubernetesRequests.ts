@@ -98,6 +98,7 @@ export function handleKubernetesRequests(
     deleteIngress: (name, scope) => resources.delete('ingresses', name, scope),
     deleteRoute: (name, scope) => resources.delete('routes', name, scope),
     deleteService: (name, scope) => resources.delete('services', name, scope),
+    countRestartedKubernetesPods: (name, scope) => restarts.countRestartedPods(name, scope),
     restartKubernetesPod: (name, scope) => restarts.restartPod(name, scope),
   } satisfies Partial<Handlers>;
 

@@ -51,16 +51,24 @@ test('a node tells of what was noted on it, where its uid is unknown', async () 
   expect(screen.getByText('Of another').elements()).toEqual([]);
 });
 
-test('a pod is restarted where it was shown, and a refusal is told', async () => {
+test('a pod is restarted where it was shown, with others only after a question, and a refusal is told', async () => {
   cluster.set('pods', { metadata: { name: 'web' }, ...{ status: { phase: 'Running' } } });
   const restartKubernetesPod = vi.fn(() => Promise.reject(new Error('pods are forbidden')));
-  page.answer({ restartKubernetesPod });
+  let count = 8;
+  page.answer({ countRestartedKubernetesPods: async () => count, restartKubernetesPod });
   const screen = await render(KubePodListScreen);
-  await screen.getByRole('row', { name: 'web' }).getByRole('button', { name: 'kebab menu' }).click();
-  await screen.getByTitle('Restart Pod').click();
-  expect(restartKubernetesPod).toHaveBeenCalledWith('web', cluster.scope);
-  await expect
-    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
-    .toBe('Error while restarting pod web: pods are forbidden');
+  const restart = async (): Promise<void> => {
+    await screen.getByRole('row', { name: 'web' }).getByRole('button', { name: 'kebab menu' }).click();
+    await screen.getByTitle('Restart Pod').click();
+  };
+  const message = () => vi.mocked(window.showMessageBox).mock.lastCall?.[0].message;
+  await restart();
+  await expect.poll(message).toContain('restart all 8 pods');
+  expect(restartKubernetesPod).not.toHaveBeenCalled();
+
+  count = 1;
+  await restart();
+  await expect.poll(() => restartKubernetesPod.mock.calls).toEqual([['web', cluster.scope]]);
+  await expect.poll(message).toBe('Error while restarting pod web: pods are forbidden');
   await expect.element(screen.getByTitle('RUNNING')).toBeVisible();
 });

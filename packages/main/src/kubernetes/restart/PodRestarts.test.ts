@@ -42,7 +42,7 @@ async function start() {
 }
 
 test('two pods of one set, restarted together, are replaced with all others, and it keeps its size', async () => {
-  const { cluster, restarts } = await start();
+  const { cluster, restarts, putPod } = await start();
   const controllers = new ClusterControllers(cluster);
   onTestFinished(() => controllers.dispose());
   const template = { spec: { containers: [{ name: 'main', image: 'one' }] } };
@@ -55,6 +55,10 @@ test('two pods of one set, restarted together, are replaced with all others, and
   const uids = () => cluster.list('pods').map(({ metadata }) => metadata.uid);
   await eventually(() => expect(uids()).toHaveLength(3));
   const former = uids();
+  putPod('db-9');
+  expect(await restarts.countRestartedPods('db-0', scope)).toBe(3);
+  expect(await restarts.countRestartedPods('db-9', scope)).toBe(1);
+  cluster.remove('pods', 'db-9');
   await Promise.all(['db-0', 'db-1'].map(name => restarts.restartPod(name, scope)));
   await eventually(() => {
     expect(uids()).toHaveLength(3);

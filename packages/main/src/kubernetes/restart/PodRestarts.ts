@@ -1,5 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { KubernetesObject, V1Job, V1OwnerReference, V1Pod, V1PodList } from '@kubernetes/client-node';
+import type {
+  KubernetesObject,
+  V1Job,
+  V1ObjectMeta,
+  V1OwnerReference,
+  V1Pod,
+  V1PodList,
+} from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
@@ -54,6 +61,15 @@ export class PodRestarts {
     }
   }
 
+  /** With a pod, all others go that the same controller has. */
+  async countRestartedPods(name: string, scope: KubernetesScope): Promise<number> {
+    const { client, namespace } = this.current.find(scope);
+    const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
+    const controller = findController(pod);
+    if (!controller || ![...REPLACING, 'Job'].includes(controller.kind)) return 1;
+    return (await this.#listPods(client, namespace, controller)).length;
+  }
+
   /** Brings back what the application had taken away when it was killed. */
   async resume(findClient: (contextName: string) => ClusterClient): Promise<void> {
     const resume = async (object: RemovedObject): Promise<void> => {
@@ -81,7 +97,7 @@ export class PodRestarts {
   async #restart(name: string, scope: KubernetesScope): Promise<void> {
     const { client, namespace } = this.current.find(scope);
     const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
-    const controller = pod.metadata?.ownerReferences?.find(owner => owner.controller);
+    const controller = findController(pod);
     const { kind, name: target } = controller ?? { kind: 'Pod', name };
     await this.#once(`${client.address}/${namespace}/${kind}/${target}`, async () => {
       if (!controller) return this.#restartManuallyCreatedPod(client, scope, pod);
@@ -103,12 +119,23 @@ export class PodRestarts {
 
   /** Takes all pods of a controller away. It still wants as many, whatever happens meanwhile. */
   async #replacePods(client: ClusterClient, namespace: string, controller: V1OwnerReference): Promise<void> {
+    for (const { name = '', uid = '' } of await this.#listPods(client, namespace, controller)) {
+      await deleteObject(client, this.paths.objectOf('pods', namespace, name), uid);
+    }
+  }
+
+  async #listPods(
+    client: ClusterClient,
+    namespace: string,
+    { uid }: V1OwnerReference,
+  ): Promise<V1ObjectMeta[]> {
+    const pods: V1ObjectMeta[] = [];
     for await (const { items } of client.list<V1Pod>(this.paths.listOf('pods', namespace))) {
-      for (const { metadata: { name = '', uid = '', ownerReferences = [] } = {} } of items) {
-        const isOwn = ownerReferences.some(owner => owner.uid === controller.uid);
-        if (isOwn) await deleteObject(client, this.paths.objectOf('pods', namespace, name), uid);
+      for (const { metadata } of items) {
+        if (metadata?.ownerReferences?.some(owner => owner.uid === uid)) pods.push(metadata);
       }
     }
+    return pods;
   }
 
   async #restartManuallyCreatedPod(client: ClusterClient, scope: KubernetesScope, pod: V1Pod): Promise<void> {
@@ -228,6 +255,9 @@ async function deleteObject(client: ClusterClient, path: string, uid: string): P
     if (!isGone) throw error;
   }
 }
+
+const findController = ({ metadata }: V1Pod): V1OwnerReference | undefined =>
+  metadata?.ownerReferences?.find(owner => owner.controller);
 
 function gracePeriodOf(spec: V1Pod['spec']): number {
   return spec?.terminationGracePeriodSeconds ?? DEFAULT_GRACE_PERIOD;

@@ -78,7 +78,7 @@ test('stays with a pod that comes back after its restart', async () => {
   const put = (uid: string): void =>
     cluster.set('pods', { metadata: { name: 'web', uid }, ...{ status: { podIP: `10.0.0.${uid}` } } });
   put('1');
-  page.answer({ restartKubernetesPod: async () => {} });
+  page.answer({ countRestartedKubernetesPods: async () => 1, restartKubernetesPod: async () => {} });
   router.goto('/kubernetes/pods/web/default/summary');
   const screen = await render(RouteTableFrame);
   await screen.getByRole('button', { name: 'Restart Pod' }).click();
