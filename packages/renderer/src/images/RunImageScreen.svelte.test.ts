@@ -15,6 +15,8 @@ import { secretsInfo } from '../secrets/secretsInfo.ts';
 import { page } from '../testing/fakePage.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
 import { sampleContainer } from '../testing/sampleContainer.ts';
+import { VolumeUtils } from '../volumes/VolumeUtils.ts';
+import { volumeListInfos } from '../volumes/volumeListInfos.ts';
 import { imagesInfos } from './imagesInfos.ts';
 
 const engine = { engineId: 'docker.default', engineName: 'Docker', engineType: 'docker' } as const;
@@ -157,16 +159,62 @@ test('a name or a port that is taken can not be used', async () => {
   await expect.element(port).toHaveAccessibleDescription('Port 9100 is already in use.');
 });
 
-test('after a failure the form is as it was, and shows why', async () => {
+test('rows that are half filled in are marked, and no container is made without them', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
+  const volume = { Name: 'data', Driver: 'local', Mountpoint: '/', Scope: 'local', containersUsage: [] };
+  const UsageData = { RefCount: 0, Size: -1 };
+  volumeListInfos.set([new VolumeUtils().toVolumeInfoUI({ ...engine, ...volume, UsageData })]);
+  const { screen } = await show();
+  const create = screen.getByRole('button', { name: 'Create', exact: true });
+  await screen.getByRole('button', { name: 'Host path' }).click();
+  await screen.getByRole('button', { name: 'Existing volume' }).click();
+  await screen.getByLabelText('Path inside the container 0').fill('/data');
+  await screen.getByRole('button', { name: 'Add custom port mapping' }).click();
+  await screen.getByLabelText('container port').fill('8080');
+  await screen.getByPlaceholder('Value (leave blank for empty)').fill('blue');
+  const marks = ['volume', 'host port', 'name of the variable'].map(part =>
+    screen.getByText(`The ${part} is missing`),
+  );
+  for (const mark of marks) await expect.element(mark).not.toBeInTheDocument();
+  await create.click();
+  for (const mark of marks) await expect.element(mark).toBeVisible();
+  expect(created).toEqual([]);
+
+  await screen.getByRole('button', { name: 'Select a volume' }).click();
+  await screen.getByRole('button', { name: 'data' }).click();
+  await screen.getByLabelText('host port').fill('9300');
+  await screen.getByPlaceholder('Name', { exact: true }).fill('COLOUR');
+  for (const mark of marks) await expect.element(mark).not.toBeInTheDocument();
+  await create.click();
+  await expect
+    .poll(() => created)
+    .toMatchObject([
+      {
+        Env: ['COLOUR=blue'],
+        HostConfig: { Binds: ['data:/data'], PortBindings: { '8080': [{ HostPort: '9300' }] } },
+      },
+    ]);
+});
+
+test('after a failure the form is as it was, and shows why; the log has no line of an environment file', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
   page.answer({ createAndStartContainer: () => Promise.reject(new Error('No such image')) });
   const { screen, name } = await show();
+  const create = screen.getByRole('button', { name: 'Create and start' });
   await name.fill('mine');
-  await screen.getByRole('button', { name: 'Create and start' }).click();
+  await create.click();
   await expect.element(screen.getByLabelText('createError')).toHaveTextContent('No such image');
   await expect.element(name).toHaveValue('mine');
   expect(log).toHaveBeenCalledWith('Error while creating container', expect.any(Error));
-  log.mockRestore();
+
+  page.answer({ createAndStartContainer: () => Promise.reject(new Error('Found MIIEvQIBADANBg')) });
+  await screen.getByLabelText('environmentFile.0').fill('/home/me/.ssh/id_rsa');
+  await create.click();
+  await expect.element(screen.getByLabelText('createError')).toHaveTextContent('Found MIIEvQIBADANBg');
+  expect(log).toHaveBeenCalledTimes(2);
+  expect(log.mock.lastCall?.map(String).join()).not.toContain('MIIEvQIBADANBg');
 });
 
 test('secrets are offered by the Velkor engine alone, once it has some', async () => {

@@ -11,6 +11,7 @@ import { containersInfos, containersStore } from '../../containers/containersInf
 import { waitForRecord } from '../../stores/waitForRecord.ts';
 import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
 import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';
+import { findGaps } from './findGaps.ts';
 import { HostPortCheck } from './HostPortCheck.ts';
 import { proposePorts } from './proposePorts.ts';
 import { createRunForm, type PortMapping, type RunForm } from './RunForm.ts';
@@ -46,6 +47,12 @@ export class RunImageForm {
     const mappings = [...containerPortMapping, ...hostContainerPortMappings];
     return this.nameError !== '' || mappings.some(({ hostPort }) => hostPort.error);
   });
+
+  #marksGaps = $state(false);
+  /** What rows lack that are half filled in, which is normal until the user asks for the container. */
+  readonly gaps = $derived.by(() =>
+    this.#marksGaps ? findGaps(this.fields.basic) : new Map<object, string>(),
+  );
 
   readonly portCheck = new HostPortCheck(port => this.#checkPort(port));
 
@@ -94,6 +101,9 @@ export class RunImageForm {
     // Gone for a moment, a reason that is the same again is shown anew.
     await tick();
     try {
+      this.#marksGaps = findGaps(this.fields.basic).size > 0;
+      if (this.#marksGaps)
+        throw new Error('Rows on the Basic tab are half filled in. Complete or empty them.');
       const options = buildContainerCreateOptions(
         $state.snapshot(this.fields),
         this.image,
@@ -106,7 +116,9 @@ export class RunImageForm {
       await waitForRecord(containersStore, containers => containers.find(isKnown), LONGEST_WAIT);
       return this.#getNextPage(id, start);
     } catch (error: unknown) {
-      console.error('Error while creating container', error);
+      // It may quote a line of an environment file, and so a secret, which is for the user's eyes alone.
+      const hasFiles = this.fields.basic.environmentFiles.some(Boolean);
+      console.error('Error while creating container', hasFiles ? 'with environment files' : error);
       this.error = messageOf(error);
       this.isCreating = false;
       return undefined;
