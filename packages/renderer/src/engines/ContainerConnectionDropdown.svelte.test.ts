@@ -5,12 +5,12 @@ import ContainerConnectionDropdown from './ContainerConnectionDropdown.svelte';
 
 test('tells apart connections of one name', async () => {
   const connections = [
-    containerConnectionInfo({ type: 'velkor' }),
-    containerConnectionInfo({ type: 'docker' }),
+    containerConnectionInfo({ type: 'velkor', displayName: 'Docker' }),
+    containerConnectionInfo({ type: 'docker', displayName: 'Docker' }),
   ];
   const onchange = vi.fn();
   const screen = await render(ContainerConnectionDropdown, { connections, value: connections[0], onchange });
-  await screen.getByRole('button', { name: 'default' }).click();
-  await screen.getByRole('button', { name: 'default' }).nth(2).click();
+  await screen.getByRole('button', { name: 'Docker' }).click();
+  await screen.getByRole('button', { name: 'Docker' }).nth(2).click();
   expect(onchange).toHaveBeenCalledExactlyOnceWith(connections[1]);
 });

@@ -24,8 +24,11 @@ let images: Record<string, EngineImageInfo[]>;
 beforeEach(() => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   images = { default: [image('redis-stack:latest'), image('web:1', 'web:latest')], other: [image('db:3')] };
-  const connections = ['default', 'other'].map(name => containerConnectionInfo({ name }));
-  providerInfos.set([providerInfo({ containerConnections: connections })]);
+  const containerConnections = [
+    containerConnectionInfo({ name: 'default', displayName: 'Docker' }),
+    containerConnectionInfo({ name: 'other', displayName: 'Other' }),
+  ];
+  providerInfos.set([providerInfo({ containerConnections })]);
   router.goto('/');
   page.answer({
     listImages: async ({ provider } = {}) => images[provider?.name ?? ''] ?? [],
@@ -53,9 +56,7 @@ test('runs what the engine has, pulls what it lacks, and takes no image for anot
   router.goto('/');
   await field.fill('redis');
   await userEvent.keyboard('{Enter}');
-  await expect
-    .element(screen.getByText('Error while pulling image from default: no such host'))
-    .toBeVisible();
+  await expect.element(screen.getByText('Error while pulling image from Docker: no such host')).toBeVisible();
   expect(get(router).url).toBe('/');
   await field.fill('web');
   await userEvent.keyboard('{Escape}');
@@ -78,7 +79,7 @@ test('another engine has other images', async () => {
   await field.fill('web:1');
   await userEvent.keyboard('{Escape}');
   await screen.getByLabelText('Container Engine', { exact: false }).click();
-  await screen.getByRole('button', { name: 'other' }).click();
+  await screen.getByRole('button', { name: 'Other' }).click();
   await expect.element(field).toHaveValue('');
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(screen.getByRole('option')).toHaveTextContent('db:3');

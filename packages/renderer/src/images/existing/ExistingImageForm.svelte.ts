@@ -42,7 +42,7 @@ export class ExistingImageForm {
     const { name, aliases } = isLocal
       ? { name: entry.name.trim(), aliases: [entry.name.trim()] }
       : await entry.resolve();
-    const engine = connection?.name ?? '';
+    const engine = connection?.displayName ?? '';
     try {
       // An engine that can't pull the image may have it from before.
       const image = findImageByName(await this.#listImages(connection), aliases);

@@ -39,7 +39,8 @@ export class ImagePull {
     } catch (error: unknown) {
       // The task manager can cancel it too.
       const isCancelled = this.#isCancelled || (error instanceof Error && error.name === 'AbortError');
-      if (!isCancelled) this.error = `Error while pulling image from ${connection.name}: ${messageOf(error)}`;
+      if (!isCancelled)
+        this.error = `Error while pulling image from ${connection.displayName}: ${messageOf(error)}`;
       return false;
     } finally {
       this.#tokenId = undefined;

@@ -29,7 +29,7 @@ beforeEach(() => {
 
 function open(name: string, type: 'docker' | 'velkor' = 'velkor') {
   const form = new PullImageForm();
-  form.connection = containerConnectionInfo({ name: 'mine', type });
+  form.connection = containerConnectionInfo({ name: 'default', displayName: 'mine', type });
   form.entry.change(name, form.connection);
   return form;
 }

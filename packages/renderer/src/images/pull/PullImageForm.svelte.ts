@@ -40,10 +40,10 @@ export class PullImageForm {
     try {
       const resolved = await window.resolveImage(connection, name);
       this.pulled = resolved && (await this.#find(name, resolved));
-      if (!this.pulled) this.resolveError = describeMissingImage(name, connection.name);
+      if (!this.pulled) this.resolveError = describeMissingImage(name, connection.displayName);
     } catch (error: unknown) {
       console.error(`Error resolving image ${name}`, error);
-      this.resolveError = describeMissingImage(name, connection.name, true);
+      this.resolveError = describeMissingImage(name, connection.displayName, true);
     } finally {
       this.#isResolving = false;
     }
