@@ -20,3 +20,8 @@ test.each([
 ])('%j is shown as %s', (args, text) => {
   expect(joinCommandLine(args)).toBe(text);
 });
+
+test('apostrophes outlast a change of the text beside them', () => {
+  const args = ["--filter='a'", "isn't", `echo 'a b' "c"`];
+  expect(splitCommandLine(`${joinCommandLine(args)} more`)).toEqual([...args, 'more']);
+});
