@@ -176,19 +176,22 @@ test('images for several platforms are joined by a manifest on the same engine',
   leave();
 });
 
-test('the context is the folder of the Containerfile until the user names another', () => {
+test('the context is the folder of the Containerfile as its path is typed, and stays with another Containerfile', () => {
   const form = new BuildImageForm();
   const { info } = form;
   for (const [path, folder] of [
     ['/h', '/'],
     ['/home/app/Containerfile', '/home/app'],
-    ['C:\\work\\app\\Containerfile', 'C:/work/app'],
+    ['/home/other/Containerfile', '/home/app'],
   ] as const) {
     form.setContainerfile(path);
     expect(info.containerBuildContextDirectory).toBe(folder);
   }
+  info.containerBuildContextDirectory = '';
+  form.setContainerfile('C:\\work\\app\\Containerfile');
+  expect(info.containerBuildContextDirectory).toBe('C:/work/app');
   info.containerBuildContextDirectory = '/mine';
-  form.setContainerfile('/home/other/Containerfile');
+  form.setContainerfile('C:\\work\\app\\Containerfile.dev');
   expect(info.containerBuildContextDirectory).toBe('/mine');
   form.dispose();
 });

@@ -42,12 +42,13 @@ export class BuildImageForm {
     if (taskId && taskId === this.info.taskId) this.info = cloneBuildImageInfo(this.info);
   });
 
-  /** The folder with the Containerfile is the context for as long as the user names no other. */
+  /** The folder with the Containerfile becomes the context, unless there is one. It follows a path that is being typed. */
   setContainerfile(path: string): void {
     const { info } = this;
-    const isOwnChoice = info.containerBuildContextDirectory !== getFolder(info.containerFilePath);
+    const { containerFilePath: before, containerBuildContextDirectory: context } = info;
+    const isBeingTyped = path.startsWith(before) || before.startsWith(path);
     info.containerFilePath = path;
-    if (!isOwnChoice || !info.containerBuildContextDirectory) {
+    if (!context || (isBeingTyped && context === getFolder(before))) {
       info.containerBuildContextDirectory = getFolder(path);
     }
   }
