@@ -47,14 +47,15 @@ export class ImageAnalysis {
 
   async #run(checker: CheckerProgress): Promise<void> {
     const { id, label } = checker.info;
-    let failure = '';
+    // Telemetry keeps no more of an error than its kind.
+    let failure: unknown = '';
     try {
       const answer = await window.imageCheck(id, this.engineId, this.imageId, await this.#token);
       if (checker.state === 'running') checker.state = 'success';
       const found = (answer?.checks ?? []).map(check => ({ provider: checker.info, check }));
       this.results = [...this.results, ...found].toSorted(compareResults);
     } catch (error: unknown) {
-      failure = String(error);
+      failure = error;
       // Being stopped is no failure.
       if (checker.state === 'running') {
         checker.state = 'failed';

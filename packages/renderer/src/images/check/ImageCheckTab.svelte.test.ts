@@ -56,6 +56,11 @@ test('the worst comes first, whoever answers first; what is left out isn’t cou
   asked.get('c')?.reject(new Error('no database'));
   await expect.element(status).toHaveTextContent('Image analysis complete');
   await expect.element(screen.getByLabelText('Provider Error')).toHaveTextContent('no database');
+  // Of an error, telemetry keeps the kind alone, which it can't of a text.
+  expect(window.telemetryTrack).toHaveBeenCalledWith('imageCheck', {
+    provider: 'Checker c',
+    error: expect.any(Error),
+  });
   expect(names()).toEqual(['a high', 'a low', 'b low', 'b none', 'fine']);
 
   await screen.getByRole('button', { name: 'Low (2)' }).click();
