@@ -56,6 +56,7 @@ test.each([
   ['a?b>', '/images/sha256:123/docker.default/YT9iPg==/summary'],
   ['>>>???', '/images/sha256:123/docker.default/Pj4%2BPz8%2F/summary'],
   ['sha256:123', '/images/sha256:123/docker.default'],
+  ['12', '/images/sha256:123/docker.default'],
   ['', '/images/sha256:123/docker.default'],
 ])('the image %s leads to %s', (Image, href) => {
   expect(utils.getImageHref(sampleContainer({ Image }))).toBe(href);

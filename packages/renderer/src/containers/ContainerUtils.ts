@@ -130,7 +130,8 @@ export class ContainerUtils {
   getImageHref({ ImageID, engineId, ImageBase64RepoTag = '' }: ContainerInfo): string {
     const image = atob(ImageBase64RepoTag);
     const parameters = { id: ImageID, engineId, tag: ImageBase64RepoTag };
-    if (!image || image.startsWith(IMAGE_ID_MARK)) return buildRoute('/images/:id/:engineId', parameters);
+    const isId = image.startsWith(IMAGE_ID_MARK) || ImageID.startsWith(`${IMAGE_ID_MARK}${image}`);
+    if (!image || isId) return buildRoute('/images/:id/:engineId', parameters);
     return buildRoute('/images/:id/:engineId/:tag/summary', parameters);
   }
 
