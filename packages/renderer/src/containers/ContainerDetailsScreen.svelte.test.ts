@@ -147,7 +147,8 @@ test('closes itself when its container is gone, not when only its engine is', as
   await expect.element(heading).toBeVisible();
   expect(get(router).path).toBe(shownPath);
 
-  page.answer({ pingContainerEngine: async () => 'OK' });
+  // The empty list, to which it leads, asks on.
+  page.answer({ pingContainerEngine: async () => 'OK', findSilentEngines: async () => [] });
   docker('started');
   await expect.poll(() => get(router).path).toBe(path);
 });
