@@ -75,12 +75,14 @@ export class WebviewBridge {
     };
   }
 
-  /** The colours are there from the start, so that nothing flickers, and before the page's own rules and content policy. */
+  /** The colours are there from the start, so that nothing flickers, and win over those that the page has in case of need. */
   #changeContent(html: string, css: string): void {
     const page = new DOMParser().parseFromString(html, 'text/html');
     const style = page.createElement('style');
     Object.assign(style, { id: STYLE_ID, type: 'text/css', media: 'screen', textContent: css });
-    page.head.prepend(style);
+    // The page's own content policy holds for all that follows it, and may forbid them.
+    if (page.querySelector('meta[http-equiv="content-security-policy" i]')) page.head.prepend(style);
+    else page.head.append(style);
     document.open();
     document.write(`<!DOCTYPE html>\n${page.documentElement.outerHTML}`);
     document.close();

@@ -48,9 +48,13 @@ test('an extension and its page speak with each other, also after the page has b
     await view.getByText('You said hi').waitFor({ timeout: 10_000 });
   });
   for (const script of FORBIDDEN) await expect(view.evaluate(script), script).rejects.toThrow();
+  const colour = `getComputedStyle(document.documentElement).getPropertyValue('--kx-content-text')`;
+  const themed = await view.evaluate(colour);
+  expect(themed).toMatch(/^(#|rgb|oklch)/);
 
   await page.evaluate(`executeCommand('acme.renameBoard', 'Notes')`);
   await view.getByRole('heading', { name: 'Notes' }).waitFor();
+  expect(await view.evaluate(colour)).toBe(themed);
   await eventually(() => expect(note.inputValue()).resolves.toBe('hi'));
   await view.getByRole('button', { name: 'Greet the extension' }).click();
   await view.getByText('You said hi').waitFor();
