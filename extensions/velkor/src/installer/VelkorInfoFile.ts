@@ -26,13 +26,18 @@ export class VelkorInfoFile {
     return this.#mutex.runExclusive(() => this.#read());
   }
 
+  /** Never fails: what it is about has been done. */
   writeInfo(change: Partial<VelkorInfo>): Promise<void> {
     return this.#mutex.runExclusive(async () => {
       const before = await this.#read();
       const text = JSON.stringify({ ...before, ...change });
       if (text === JSON.stringify(before)) return;
-      await mkdir(dirname(this.#path), { recursive: true });
-      await replaceFile(this.#path, text);
+      try {
+        await mkdir(dirname(this.#path), { recursive: true });
+        await replaceFile(this.#path, text);
+      } catch (error: unknown) {
+        console.error('Error noting the last installation', error);
+      }
     });
   }
 

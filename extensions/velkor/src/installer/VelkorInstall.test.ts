@@ -62,6 +62,16 @@ test('installs the engine when the user wants it', async () => {
   expect(await record()).toEqual({ lastUpdateCheck: 0, velkorVersion: '6.2.0' });
 });
 
+test('an engine is installed also when that can’t be noted', async () => {
+  const { api, install, provider, storagePath } = await setUp('', ['Yes']);
+  await writeFile(storagePath, 'in the way');
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
+  await install.doInstallVelkor(provider);
+  expect(api.contextValues.get('velkor.isImportNativeCASupported')).toBe(true);
+  expect(log).toHaveBeenCalled();
+});
+
 test('offers an update until the user has it, or doesn’t want it', async () => {
   const { api, install, binary, provider, record, stopped, storagePath } = await setUp('6.1.0', [
     ...['Yes', 'Ignore'],

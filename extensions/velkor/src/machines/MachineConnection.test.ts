@@ -45,6 +45,17 @@ test.each([
   expect(changes()).toEqual([`${VMType}: machine set ${NAME} ${expected}`]);
 });
 
+test('a machine that stays can do what the engine has learned in an update', async () => {
+  const answers: EngineAnswers = {};
+  const engine = await setUp('win32', '5.3.0', { VMType: 'wsl' }, answers);
+  answers['--version'] = 'velkor version 6.2.0';
+  engine.provider.updateVersion('6.2.0');
+  for (let pass = 0; pass < 2; pass++) await engine.machineMonitor.updateMachines();
+  const [connection] = engine.api.providers[0]?.containerConnections ?? [];
+  await connection?.lifecycle?.edit?.(context, { 'velkor.machine.importNativeCA': true });
+  expect(engine.changes()).toEqual([`wsl: machine set ${NAME} --import-native-ca=true`]);
+});
+
 test.each([
   ['hyperv', 3336],
   ['applehv', 3337],

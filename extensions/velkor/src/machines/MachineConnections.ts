@@ -41,6 +41,13 @@ export class MachineConnections {
     return this.#connections.get(machineName)?.connection;
   }
 
+  /** Whether a connection made now would lead to another machine of that name, or could change more of it. */
+  isOutdated(machineName: string, machine: MachineInfo | undefined): boolean {
+    const known = this.#connections.get(machineName);
+    if (!machine || known?.connection.vmType !== machine.vmType) return true;
+    return getEditableProperties(machine, this.provider.version).size > known.editable.size;
+  }
+
   async registerProviderFor(machine: MachineInfo): Promise<void> {
     const version = (await this.velkorBinary.getBinaryInfo())?.version;
     const editable = getEditableProperties(machine, version);

@@ -166,9 +166,7 @@ export class MachineMonitor {
   async #updateConnections(): Promise<void> {
     const { velkorMachinesInfo } = this.velkorMachines;
     for (const name of this.connections.names) {
-      // Another machine can have come in place of one that had the same name.
-      const isSame = velkorMachinesInfo.get(name)?.vmType === this.connections.get(name)?.vmType;
-      if (!isSame) this.connections.unregister(name);
+      if (this.connections.isOutdated(name, velkorMachinesInfo.get(name))) this.connections.unregister(name);
     }
     // One after the other, as the engine lists them: the page keeps that order.
     for (const machine of velkorMachinesInfo.values()) {
