@@ -17,7 +17,6 @@ const texts = {
   'secondary-nav-text-hover': 'secondary-nav-bg',
   'secondary-nav-text-selected': 'secondary-nav-selected-bg',
   'titlebar-windows-hover-exit-text': 'titlebar-windows-hover-exit-bg',
-  'content-breadcrumb': 'content-bg',
   'content-header': 'content-bg invert-content-bg details-bg',
   'content-text': 'content-bg content-card-bg content-card-inset-bg details-bg modal-bg invert-content-bg',
   'content-card-header-text': 'content-card-bg',
@@ -99,6 +98,7 @@ const texts = {
 /** Icons and marks, and what is written in the accent or on it, or is one colour on light and on dark surfaces. */
 const marks = {
   'titlebar-text': 'titlebar-bg titlebar-hover-bg',
+  'content-breadcrumb': 'content-bg',
   'content-sub-header': 'content-bg content-card-bg invert-content-card-bg',
   'input-field-error-text': 'content-bg content-card-bg modal-bg invert-content-card-bg',
   'table-body-text-sub-secondary': 'content-card-bg content-bg details-bg',

@@ -93,8 +93,8 @@ const families: Record<string, (earlier: Readonly<Colors>, isWindows: boolean) =
   }),
 
   initContent: () => ({
-    'content-breadcrumb': accentText,
-    'content-breadcrumb-2': accentText,
+    'content-breadcrumb': accent,
+    'content-breadcrumb-2': accent,
     'content-header': strongText,
     'content-text': text,
     'content-sub-header': [accent1[600], accent1[400], accent1[700], accent1[500]],
