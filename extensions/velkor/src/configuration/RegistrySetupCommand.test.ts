@@ -57,11 +57,8 @@ test('keeps what other programs write while the user thinks', async () => {
   expect(await registries()).toEqual([{ location: 'a', mirror: [{ location: 'm' }] }, { location: 'b' }]);
 });
 
-test('says so when the file can’t be read', async () => {
-  await changeFile(configuration.getRegistryConfFilePath(), () => '[[registry');
-  await commands.executeCommand('velkor.setupRegistry');
+test('fails when the file can’t be read, which whoever runs the command tells', async () => {
   const path = configuration.getRegistryConfFilePath();
-  expect(api.callsOf('window.showErrorMessage')).toEqual([
-    [expect.stringContaining(`${path} can't be read`)],
-  ]);
+  await changeFile(path, () => '[[registry');
+  await expect(configure([])).rejects.toThrow(`${path} can't be read`);
 });

@@ -1,6 +1,4 @@
 import { commands, env, type QuickPickItem, window } from '@velkor-desktop/api';
-import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type {
   RegistryConfiguration,
   RegistryConfigurationEntry,
@@ -29,14 +27,8 @@ export class RegistrySetupCommand {
   }
 
   protected async setupRegistryCommandCallback(): Promise<void> {
-    try {
-      if (!env.isLinux && !(await this.configuration.checkRegistryConfFileExistsInVm(true))) return;
-      await this.displayRegistryQuickPick();
-    } catch (error: unknown) {
-      await window.showErrorMessage(
-        `The registries can't be configured. ${escapeMarkdown(messageOf(error))}`,
-      );
-    }
+    if (!env.isLinux && !(await this.configuration.checkRegistryConfFileExistsInVm(true))) return;
+    await this.displayRegistryQuickPick();
   }
 
   protected async displayRegistryQuickPick(): Promise<void> {

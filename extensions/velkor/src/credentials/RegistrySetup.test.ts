@@ -133,15 +133,23 @@ test('a logout leaves the user’s own settings for the registry', async () => {
   expect(await readAuths()).toEqual({ b: auth('me:a:b') });
 });
 
-test('a registry without a login isn’t the engine’s concern before it gets one', async () => {
+test('of a registry without a login, the engine learns whether it is secure', async () => {
   const { api, readAuths, registries } = await setUp();
-  registry.registerRegistry({ ...login, serverUrl: 'a', username: '', secret: '' });
+  const open = { ...login, serverUrl: 'a', username: '', secret: '', insecure: true };
+  registry.registerRegistry(open);
   registry.registerRegistry({ ...login, serverUrl: 'b' });
-  await eventually(async () => expect(await registries()).toHaveLength(1));
+  const b = { location: 'b', insecure: false };
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: true }, b]));
   expect(await readAuths()).toEqual({ b: auth('me:a:b') });
+
   api.fire('registry.onDidUpdateRegistry', { ...login, serverUrl: 'a' });
-  await eventually(async () => expect(await registries()).toHaveLength(2));
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: false }, b]));
   expect(await readAuths()).toHaveProperty('a', auth('me:a:b'));
+
+  registry.registerRegistry({ ...open, serverUrl: 'c' });
+  registry.unregisterRegistry({ ...open, serverUrl: 'c' });
+  registry.unregisterRegistry({ ...login, serverUrl: 'b' });
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: false }]));
 });
 
 test('leaves everything as it is while the credentials can’t be read, and catches up afterwards', async () => {

@@ -29,6 +29,8 @@ import {
 /** A full disk may have room again. */
 const RETRY_PAUSE = 10_000;
 
+type ChangeAuths = (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void;
+
 /**
  * Keeps the application's registries and the engine's credentials file the same, whichever of them changes. The engine's
  * configuration also gets an entry for each registry.
@@ -167,36 +169,40 @@ export class RegistrySetup {
   }
 
   async #add(added: Registry): Promise<void> {
-    // An entry without a login would keep the engine from what the registry gives to everybody.
-    if (this.#localRegistries.has(added.serverUrl) || !(added.username || added.secret)) return;
-    await this.#changeAuthFile(auths => {
+    if (this.#localRegistries.has(added.serverUrl)) return;
+    await this.#changeLogin(added, auths => {
       const known = auths[added.serverUrl]?.auth;
       if (known === undefined || known !== encodeLogin(added)) auths[added.serverUrl] = toEntry(added);
     });
-    this.#localRegistries.set(added.serverUrl, added);
     await this.#updateRegistriesConf(added, true);
   }
 
   async #update(changed: Registry): Promise<void> {
-    if (!this.#localRegistries.has(changed.serverUrl)) return this.#add(changed);
-    await this.#changeAuthFile(auths => {
+    await this.#changeLogin(changed, auths => {
       auths[changed.serverUrl] = toEntry(changed);
     });
-    this.#localRegistries.set(changed.serverUrl, changed);
     await this.#updateRegistriesConf(changed, false);
   }
 
   async #remove({ serverUrl }: Registry): Promise<void> {
-    if (!this.#localRegistries.has(serverUrl)) return;
-    await this.#changeAuthFile(auths => {
-      delete auths[serverUrl];
-    });
-    this.#localRegistries.delete(serverUrl);
+    if (this.#localRegistries.has(serverUrl)) {
+      await this.#changeAuthFile(auths => {
+        delete auths[serverUrl];
+      });
+      this.#localRegistries.delete(serverUrl);
+    }
     await this.#removeFromRegistriesConf(serverUrl);
   }
 
+  /** An entry without a login would keep the engine from what the registry gives to everybody. */
+  async #changeLogin(changed: Registry, change: ChangeAuths): Promise<void> {
+    if (!(changed.username || changed.secret)) return;
+    await this.#changeAuthFile(change);
+    this.#localRegistries.set(changed.serverUrl, changed);
+  }
+
   /** Fails, and leaves the file alone, when what is in it can't be read. */
-  #changeAuthFile(change: (auths: NonNullable<ContainersAuthConfigFile['auths']>) => void): Promise<void> {
+  #changeAuthFile(change: ChangeAuths): Promise<void> {
     const path = this.getAuthFileLocation();
     const changeText = (text: string | undefined): string | undefined => {
       const file = readAuths(text);
