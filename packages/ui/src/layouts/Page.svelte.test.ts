@@ -42,6 +42,23 @@ test('the back link, the close button and Escape tell the owner, until the page 
   expect(onclose).toHaveBeenCalledTimes(2);
 });
 
+test('the first Escape in a text field only leaves the field; one that is only read has nothing to lose', async () => {
+  const onclose = vi.fn();
+  const content = createRawSnippet(() => ({
+    render: () =>
+      '<div><textarea aria-label="Name"></textarea><textarea aria-label="Log" readonly></textarea></div>',
+  }));
+  const screen = await render(FormPage, { title: 'Create a volume', content, onclose });
+  await screen.getByLabelText('Name').fill('data');
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledTimes(1);
+  await screen.getByLabelText('Log').click();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledTimes(2);
+});
+
 test('without callbacks a page emits events', async () => {
   const events = { close: vi.fn(), breadcrumbClick: vi.fn() };
   const screen = await render(Page, { props: { title: 'web', breadcrumbLeftPart: 'Pods' }, events });

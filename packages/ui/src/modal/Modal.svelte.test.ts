@@ -91,6 +91,19 @@ test('Escape and a press on the backdrop ask for the close, a press inside does 
   expect(onclose).toHaveBeenCalledTimes(2);
 });
 
+test('the first Escape in a field of a form leaves the field, the next one closes the dialog', async () => {
+  const onclose = vi.fn();
+  const screen = await render(Modal, { isForm: true, onclose, children });
+  const field = screen.getByRole('textbox');
+  await field.fill('web');
+  // Held for a while.
+  await userEvent.keyboard('{Escape>3/}');
+  expect(onclose).not.toHaveBeenCalled();
+  await expect.element(field).not.toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(onclose).toHaveBeenCalledOnce();
+});
+
 test('a press on the backdrop that closes the dialog gives the focus back and clicks nothing beneath', async () => {
   const clicked = vi.fn();
   document.addEventListener('click', clicked);

@@ -53,6 +53,17 @@ export function closeOnEscape(close: () => void): () => void {
   };
 }
 
+/**
+ * Takes the focus out of the text field that has it, and tells whether there was one. That is all that the first Escape does in
+ * a form, which would otherwise be lost with everything that was typed.
+ */
+export function leaveTextField(): boolean {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLElement) || !field.matches(':is(input, textarea):read-write')) return false;
+  field.blur();
+  return true;
+}
+
 /** Whether something waits to be answered before the page. */
 export function isDialogOpen(): boolean {
   return openLayers.some(({ isDialog }) => isDialog);
