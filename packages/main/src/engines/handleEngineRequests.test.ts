@@ -3,13 +3,19 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
+import { engineSecrets } from '@velkor-desktop/core-api/bridge/engineSecrets';
 import { images } from '@velkor-desktop/core-api/bridge/images';
+import { manifests } from '@velkor-desktop/core-api/bridge/manifests';
+import { networks } from '@velkor-desktop/core-api/bridge/networks';
+import { pods } from '@velkor-desktop/core-api/bridge/pods';
+import { volumes } from '@velkor-desktop/core-api/bridge/volumes';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { PRINT_MUCH } from '@velkor-desktop/testing/printMuch';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { startImageRegistry } from '@velkor-desktop/testing/startImageRegistry';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { afterAll, expect, test, vi } from 'vitest';
 import { PageRequests } from '../ipc/PageRequests.ts';
 import { PageStreams } from '../ipc/PageStreams.ts';
@@ -44,10 +50,12 @@ async function openPage() {
   );
   /** As a page does that was loaded anew. */
   const reload = (): void => shell.messages.send(page, PAGE_OPENED_CHANNEL);
+  const askFor = (channel: string, ...args: unknown[]): Promise<unknown> =>
+    shell.messages.invoke(page, channel, ...args);
   const ask = (operation: keyof typeof containers.operations, ...args: unknown[]): Promise<unknown> =>
-    shell.messages.invoke(page, containers.channel(operation), ...args);
+    askFor(containers.channel(operation), ...args);
   const pull = (...args: unknown[]): Promise<unknown> =>
-    shell.messages.invoke(page, images.channel('pullImage'), provider, ...args);
+    askFor(images.channel('pullImage'), provider, ...args);
   /** What the page was sent for a caller. */
   const repliesTo = (callerId: number) =>
     page.sent
@@ -57,10 +65,10 @@ async function openPage() {
   const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
     shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
   const askImages = (operation: keyof typeof images.operations, ...args: unknown[]): Promise<unknown> =>
-    shell.messages.invoke(page, images.channel(operation), ...args);
+    askFor(images.channel(operation), ...args);
   const taskOf = (number: number) => taskManager.getTask(`task-${number}`);
   return {
-    ...{ ask, askImages, pull, taskOf, navigationManager, registry, reload },
+    ...{ ask, askImages, askFor, connect, pull, taskOf, navigationManager, registry, reload },
     ...{ repliesTo, confirm, cancellationTokenRegistry, apiSender, taskManager, dialogRegistry },
   };
 }
@@ -288,4 +296,26 @@ test('the task of an update tells what became of the images', async () => {
     error: expect.stringMatching(/^gone: .*No such image/i),
   });
   log.mockRestore();
+});
+
+test('the page deletes what it shows: it is told of a refusal, but not that somebody else was faster', async () => {
+  const { connect, askFor } = await openPage();
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    if (url.includes('/events')) return;
+    response.writeHead(url.includes('used') ? 409 : 404).end('{"message":"no"}');
+  });
+  connect('velkor', socketPath, 'velkor');
+  for (const channel of [
+    containers.channel('deleteContainer'),
+    images.channel('deleteImage'),
+    pods.channel('removePod'),
+    volumes.channel('removeVolume'),
+    networks.channel('removeNetwork'),
+    engineSecrets.channel('removeSecret'),
+    manifests.channel('removeManifest'),
+  ]) {
+    expect(await askFor(channel, 'test.velkor', 'gone'), channel).toEqual({});
+    expect(await askFor(channel, 'test.velkor', 'used'), channel).toHaveProperty('error');
+  }
 });

@@ -10,6 +10,7 @@ import type { PageStreams } from '../ipc/PageStreams.ts';
 import { cancellableBy } from '../tasks/cancellableBy.ts';
 import { runAsTask } from '../tasks/runAsTask.ts';
 import type { ContainerProviderRegistry } from './ContainerProviderRegistry.ts';
+import { unlessGone } from './client/unlessGone.ts';
 import { handleContainerRequests } from './containers/handleContainerRequests.ts';
 import { handleImageRequests } from './images/handleImageRequests.ts';
 import type { PageServices } from './PageServices.ts';
@@ -24,6 +25,7 @@ export function handleEngineRequests(
   handleContainerRequests(requests, registry, services, streams);
   handleImageRequests(requests, registry, services, streams);
   requests.answer(pods, registry.pods, {
+    removePod: (...pod) => unlessGone(registry.pods.removePod(...pod)),
     playKube: (source, connection, { cancellableTokenId, ...options }) => {
       const { signal, taskOptions } = cancellableBy(services.cancellationTokenRegistry, cancellableTokenId);
       return runAsTask(services.taskManager, {
@@ -35,8 +37,16 @@ export function handleEngineRequests(
       });
     },
   } satisfies Partial<HandlersOf<typeof pods>>);
-  requests.answer(volumes, registry.volumes);
-  requests.answer(networks, registry.networks);
-  requests.answer(engineSecrets, registry.secrets);
-  requests.answer(manifests, registry.manifests);
+  requests.answer(volumes, registry.volumes, {
+    removeVolume: (...volume) => unlessGone(registry.volumes.removeVolume(...volume)),
+  } satisfies Partial<HandlersOf<typeof volumes>>);
+  requests.answer(networks, registry.networks, {
+    removeNetwork: (...network) => unlessGone(registry.networks.removeNetwork(...network)),
+  } satisfies Partial<HandlersOf<typeof networks>>);
+  requests.answer(engineSecrets, registry.secrets, {
+    removeSecret: (...secret) => unlessGone(registry.secrets.removeSecret(...secret)),
+  } satisfies Partial<HandlersOf<typeof engineSecrets>>);
+  requests.answer(manifests, registry.manifests, {
+    removeManifest: (...manifest) => unlessGone(registry.manifests.removeManifest(...manifest)),
+  } satisfies Partial<HandlersOf<typeof manifests>>);
 }

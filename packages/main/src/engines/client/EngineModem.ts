@@ -55,12 +55,12 @@ export class EngineModem {
     return options.isStream ? this.stream(options) : parseAnswer(await this.fetch(options));
   }
 
-  /** The answer's content. Empty where somebody else has just done what is asked for. */
+  /** The answer's content. Empty where something already runs, or has stopped, as it is asked to. */
   async fetch(options: EngineRequest): Promise<string> {
     try {
       return await text(await this.stream(options));
     } catch (error: unknown) {
-      if (isDone(options, error)) return '';
+      if (error instanceof EngineError && error.statusCode === 304) return '';
       throw error;
     }
   }
@@ -140,12 +140,6 @@ async function refusalOf(response: IncomingMessage, { statusCodes }: EngineReque
   const { statusCode = 0 } = response;
   const reason = statusCodes?.[statusCode];
   return new EngineError(statusCode, typeof reason === 'string' ? reason : undefined, await text(response));
-}
-
-/** Whether it runs already that is to be started, or is gone that is to be deleted. */
-function isDone({ method }: EngineRequest, error: unknown): boolean {
-  const { statusCode } = error instanceof EngineError ? error : {};
-  return statusCode === 304 || (statusCode === 404 && method === 'DELETE');
 }
 
 function toBase64(record: object): string {

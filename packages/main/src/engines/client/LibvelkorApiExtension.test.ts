@@ -62,14 +62,14 @@ test.each([
   await expect(client.startPod('pod')).rejects.toHaveProperty('message', message);
 });
 
-test('it is no failure that somebody else was faster', async () => {
+test('it is no failure that somebody else was faster, except that nothing can be done to what is gone', async () => {
   const { client: unchanged } = await connect(304, '');
   await unchanged.getContainer('web').start();
   await unchanged.stopPod('pod');
   const { client: gone } = await connect(404, '{"message":"gone"}');
-  await gone.getContainer('web').remove();
-  await gone.removePod('pod');
   await expect(gone.getContainer('web').stop()).rejects.toThrow('gone');
+  await expect(gone.getContainer('web').remove()).rejects.toThrow('gone');
+  await expect(gone.removePod('pod')).rejects.toThrow('gone');
 });
 
 // Only root can give a socket away.

@@ -6,6 +6,7 @@ import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-contai
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
+import { unlessGone } from '../client/unlessGone.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';
 import { completeProgress } from '../images/completeProgress.ts';
@@ -104,7 +105,7 @@ export class ContainerOperations {
     abortController?: AbortController,
   ): Promise<void> {
     return this.#runByLabel('deleteContainersByLabel', engineId, `${label}=${value}`, ({ Id }) =>
-      this.deleteContainer(engineId, Id, abortController),
+      unlessGone(this.deleteContainer(engineId, Id, abortController)),
     );
   }
 

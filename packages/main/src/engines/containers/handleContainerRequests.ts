@@ -10,6 +10,7 @@ import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { TerminalView } from '../../terminals/KeptTerminal.ts';
 import { PageTerminals } from '../../terminals/PageTerminals.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
+import { unlessGone } from '../client/unlessGone.ts';
 import type { PageServices } from '../PageServices.ts';
 
 /** Answers the page's requests about containers. */
@@ -36,6 +37,7 @@ export function handleContainerRequests(
   };
 
   requests.answer(containers, unite(operations, containerListings, connections, answers, registry.stats), {
+    deleteContainer: (...container) => unlessGone(operations.deleteContainer(...container)),
     createAndStartContainer: (engineId, options) => operations.createContainer(engineId, options),
     exportContainer: (engineId, options) =>
       runAsTask(taskManager, {

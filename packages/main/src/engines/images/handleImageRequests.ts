@@ -7,6 +7,7 @@ import { unite } from '../../ipc/unite.ts';
 import { cancellableBy } from '../../tasks/cancellableBy.ts';
 import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
+import { unlessGone } from '../client/unlessGone.ts';
 import type { PageServices } from '../PageServices.ts';
 import { buildInTask } from './buildInTask.ts';
 import { pullInTask } from './pullInTask.ts';
@@ -29,6 +30,7 @@ export function handleImageRequests(
       `Something went wrong while trying to ${doing} images: ${messageOf(error)}`;
 
   requests.answer(images, unite(registry.images, registry.imageListings), {
+    deleteImage: (...image) => unlessGone(registry.images.deleteImage(...image)),
     pullImage: (connection, name, callerId, platform, tokenId) => {
       const { send } = streams.open(images, 'pullImage', callerId);
       const { abortController, signal, taskOptions } = cancellableBy(cancellationTokenRegistry, tokenId);
