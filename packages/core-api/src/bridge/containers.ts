@@ -67,7 +67,10 @@ export const containers = area('container-provider-registry', {
   deleteContainersByLabel: request<LabelledContainers, void>(),
   pruneContainers: request<[engineId: string], Dockerode.PruneContainersInfo>(),
 
-  createAndStartContainer: request<[engineId: string, options: ContainerCreateOptions], EngineObjectRef>(),
+  createAndStartContainer: request<
+    [engineId: string, options: ContainerCreateOptions, removesUnstarted?: boolean],
+    EngineObjectRef
+  >(),
   replicateVelkorContainer: request<
     [source: EngineObjectRef, target: { engineId: string }, overrides: VelkorContainerSpec],
     { Id: string }

@@ -194,19 +194,18 @@ test('a copy of a container is as interactive, and has its volumes', async () =>
 });
 
 test.each(['docker', 'velkor'])(
-  'a container that a %s engine cannot start leaves its name free',
+  'a container that a %s engine cannot start stays, unless its name is needed again',
   async name => {
     const { containers } = await connectBoth();
-    const create = (...Cmd: string[]) =>
-      containers.createContainer(`test.${name}`, {
-        name: 'again',
-        Image: 'busybox',
-        Cmd,
-        Tty: true,
-        OpenStdin: true,
-      });
+    const create = (command: string, removesUnstarted?: boolean) =>
+      containers.createContainer(
+        `test.${name}`,
+        { name: 'again', Image: 'busybox', Cmd: [command, '100'], Tty: true, OpenStdin: true },
+        removesUnstarted,
+      );
+    await expect(create('missing', true)).rejects.toThrow('missing');
     await expect(create('missing')).rejects.toThrow('missing');
-    const { id } = await create('sleep', '100');
-    await docker.docker('rm', '--force', id);
+    await expect(create('sleep')).rejects.toThrow('already in use');
+    await docker.docker('rm', '--force', 'again');
   },
 );

@@ -200,7 +200,12 @@ test('rows that are half filled in are marked, and no container is made without 
 test('after a failure the form is as it was, and shows why; the log has no line of an environment file', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => log.mockRestore());
-  page.answer({ createAndStartContainer: () => Promise.reject(new Error('No such image')) });
+  page.answer({
+    // A container that stayed would keep the name.
+    createAndStartContainer: async (_engineId, _options, removesUnstarted) => {
+      throw new Error(removesUnstarted ? 'No such image' : 'The name is taken');
+    },
+  });
   const { screen, name } = await show();
   const create = screen.getByRole('button', { name: 'Create and start' });
   await name.fill('mine');

@@ -126,8 +126,12 @@ export class ContainerOperations {
     }
   }
 
-  /** Creates the container and, unless the options say otherwise, starts it. One that doesn't start is removed again. */
-  createContainer(engineId: string, options: ContainerCreateOptions): Promise<EngineObjectRef> {
+  /** Creates the container and, unless the options say otherwise, starts it. One that doesn't start stays, with its settings. */
+  createContainer(
+    engineId: string,
+    options: ContainerCreateOptions,
+    removesUnstarted = false,
+  ): Promise<EngineObjectRef> {
     return trackOperation(this.telemetry, 'createContainer', async () => {
       const { EnvFiles = [], start = true, ...rest } = options;
       const environment = await this.#envfileParser.parseEnvFiles(EnvFiles);
@@ -139,12 +143,11 @@ export class ContainerOperations {
         await this.attachments.attachToContainer(engineId, container.id, options);
         await container.start();
       } catch (error: unknown) {
-        // The next try needs the name.
-        await container
-          .remove({ v: true })
-          .catch(reason =>
+        if (removesUnstarted) {
+          await unlessGone(container.remove({ v: true })).catch(reason =>
             console.warn(`Unable to remove container ${container.id}, which did not start`, reason),
           );
+        }
         throw error;
       }
       return { id: container.id, engineId };

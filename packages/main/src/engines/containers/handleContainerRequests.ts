@@ -38,7 +38,7 @@ export function handleContainerRequests(
 
   requests.answer(containers, unite(operations, containerListings, connections, answers, registry.stats), {
     deleteContainer: (...container) => unlessGone(operations.deleteContainer(...container)),
-    createAndStartContainer: (engineId, options) => operations.createContainer(engineId, options),
+    createAndStartContainer: (...creation) => operations.createContainer(...creation),
     exportContainer: (engineId, options) =>
       runAsTask(taskManager, {
         title: `Exporting ${options.id.replace(/^sha256:/, '').slice(0, 12)}`,

@@ -109,7 +109,13 @@ export class RunImageForm {
         this.image,
         this.engine.Config,
       );
-      const { id } = await window.createAndStartContainer(this.engine.engineId, { ...options, start });
+      // The next try needs the name.
+      const removesUnstarted = true;
+      const { id } = await window.createAndStartContainer(
+        this.engine.engineId,
+        { ...options, start },
+        removesUnstarted,
+      );
       // Its pages are empty for a container that the store doesn't know, and its terminal until it is known to run.
       const isKnown = (container: ContainerInfoUI): boolean =>
         container.id === id && !(start && container.state === 'CREATED');
