@@ -41,6 +41,8 @@ function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string)
   });
 }
 
+const isReview = (path: string): boolean => path.endsWith('/selfsubjectaccessreviews');
+
 function createManager(reviewsAccess = true): ContextsManager {
   return disposeLater(new ContextsManager({ ...createOptions(), reviewsAccess }));
 }
@@ -101,8 +103,10 @@ test('while the cluster is lost its objects stay, and it is found again by itsel
   const { messages, names } = follow(manager, 'pods');
   await expect.poll(names).toEqual(['goes', 'stays']);
 
+  const log = vi.spyOn(console, 'error').mockReturnValue();
   await cluster.disconnect();
   await expect.poll(() => manager.getContextsHealths()[0]).toMatchObject({ offline: true });
+  await expect.poll(() => log.mock.calls.join()).toContain('resource pods on context a: Unable to');
   expect(names()).toEqual(['goes', 'stays']);
   messages.length = 0;
   cluster.requests.length = 0;
@@ -205,17 +209,18 @@ test('says that the token ran out, and goes on with a new one at once', async ()
   await expect.poll(() => manager.getContextsHealths()[0]?.offline).toBe(false);
 });
 
-test.each([true, false])(
-  'what the user may not see is empty, and the rest is there: asked %s',
-  async isAsked => {
+test.each(['asked', 'asked without an answer', 'not asked'])(
+  'what the user may not see is empty, and the rest is there: %s',
+  async way => {
     const cluster = await startCluster();
     cluster.put(pod('web'));
     cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
     cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
     cluster.beforeAnswer = ({ path }) => {
-      if (path === '/readyz') throw new ClusterFailure(403, 'Forbidden', 'only pods');
+      const isRefused = path === '/readyz' || (way === 'asked without an answer' && isReview(path));
+      if (isRefused) throw new ClusterFailure(403, 'Forbidden', 'only pods');
     };
-    const manager = createManager(isAsked);
+    const manager = createManager(way !== 'not asked');
     manager.update(kubeconfigOf({ a: cluster }));
     const [pods, secrets] = [follow(manager, 'pods'), follow(manager, 'secrets')];
     await expect.poll(pods.names).toEqual(['web']);
@@ -228,8 +233,10 @@ test.each([true, false])(
       reason: expect.stringContaining('only pods'),
     });
     expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);
-    const reviews = cluster.requests.filter(({ path }) => path.endsWith('/selfsubjectaccessreviews'));
-    expect(reviews.length > 0).toBe(isAsked);
+    const follows = (name: string) =>
+      manager.getTroubleshootingInformation().informers.some(({ resourceName }) => resourceName === name);
+    expect(['pods', 'secrets', 'events'].filter(follows)).toEqual(['pods']);
+    expect(cluster.requests.some(({ path }) => isReview(path))).toBe(way !== 'not asked');
   },
 );
 

@@ -100,8 +100,8 @@ export class ContextsManager implements KubernetesHealths {
     return {
       healthCheckers: this.getContextsHealths(),
       permissionCheckers: this.getContextsPermissions(),
-      informers: [...this.#contexts].flatMap(([contextName, { informers, isLost }]) =>
-        informers.map(informer => ({
+      informers: [...this.#contexts].flatMap(([contextName, { followed, isLost }]) =>
+        followed.map(informer => ({
           contextName,
           resourceName: informer.resource,
           isOffline: isLost(informer),

@@ -102,6 +102,16 @@ export class MonitoredContext {
 
   readonly isLost = (informer: ResourceInformer): boolean => this.#lost.has(informer);
 
+  /** Those that tell what the cluster has, or would if it weren't lost. */
+  get followed(): readonly ResourceInformer[] {
+    const permitted = this.#permitted;
+    return this.informers.filter(
+      informer =>
+        this.isLost(informer) ||
+        (this.#health.reachable && this.#wanted.has(informer.resource) && permitted.has(informer.resource)),
+    );
+  }
+
   /** Another way to the cluster is tried at once. */
   update(kubeconfig: Kubeconfig): void {
     this.#kubeconfig = kubeconfig;
@@ -209,8 +219,17 @@ export class MonitoredContext {
       if (informer.isListed && !this.#running.has(informer)) this.#lost.add(informer);
     }
     const offline = this.#lost.size > 0;
-    this.#changeHealth({ checking: false, reachable: false, offline, errorMessage: this.#explain(error) });
+    const errorMessage = this.#explain(error);
+    // Each try tells the same until something else is wrong.
+    if (this.#health.reachable || errorMessage !== this.#health.errorMessage) {
+      console.error(`unable to reach the cluster of context ${this.scope.contextName}: ${errorMessage}`);
+    }
+    this.#changeHealth({ checking: false, reachable: false, offline, errorMessage });
     this.#retryLater(error);
+  }
+
+  get #permitted(): ReadonlySet<KubernetesResourceName> {
+    return new Set(this.#access.flatMap(access => (access.permitted ? access.resource : [])));
   }
 
   #informersOf(resource: KubernetesResourceName): ResourceInformer[] {
@@ -233,7 +252,7 @@ export class MonitoredContext {
 
   /** Has each informer run that is wanted and permitted, and that doesn't run already. */
   #follow(client: ClusterClient): void {
-    const permitted = new Set(this.#access.flatMap(access => (access.permitted ? access.resource : [])));
+    const permitted = this.#permitted;
     for (const informer of this.informers) {
       if (!this.#wanted.has(informer.resource)) continue;
       if (!permitted.has(informer.resource)) this.#forbid(informer);
@@ -269,8 +288,15 @@ export class MonitoredContext {
   }
 
   #lose(informer: ResourceInformer, error: unknown): void {
-    this.#lost.add(informer);
     const reason = this.#explain(error);
+    if (!this.#lost.has(informer)) {
+      const act = informer.isListed ? 'running' : 'starting';
+      const { contextName } = this.scope;
+      console.error(
+        `error ${act} the informer for resource ${informer.resource} on context ${contextName}: ${reason}`,
+      );
+    }
+    this.#lost.add(informer);
     // What serves one resource can be out of order while the rest of the cluster isn't.
     const isOnlyThis = error instanceof ClusterError && (error.status ?? 0) >= SERVER_ERROR;
     const errorMessage = isOnlyThis ? `Unable to follow the ${informer.resource}: ${reason}` : reason;

@@ -1,6 +1,7 @@
 import type { V1ResourceAttributes, V1SelfSubjectAccessReview } from '@kubernetes/client-node';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { ClusterClient } from '../client/ClusterClient.ts';
+import { ClusterError } from '../client/ClusterError.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 
 /** Whether the user may watch a resource. */
@@ -27,16 +28,21 @@ export async function reviewAccess(
   { client, namespace, signal }: Review,
 ): Promise<Access[]> {
   const ask = async (attrs: V1ResourceAttributes): Promise<Omit<Access, 'resource'>> => {
-    const { status } = await client.request<V1SelfSubjectAccessReview>(PATH, {
-      method: 'POST',
-      body: {
-        apiVersion: 'authorization.k8s.io/v1',
-        kind: 'SelfSubjectAccessReview',
-        spec: { resourceAttributes: attrs },
-      },
-      signal,
-    });
-    return { attrs, permitted: status?.allowed === true && !status.denied, reason: status?.reason };
+    const body = {
+      apiVersion: 'authorization.k8s.io/v1',
+      kind: 'SelfSubjectAccessReview',
+      spec: { resourceAttributes: attrs },
+    };
+    try {
+      const review = { method: 'POST', body, signal } as const;
+      const { status } = await client.request<V1SelfSubjectAccessReview>(PATH, review);
+      return { attrs, permitted: status?.allowed === true && !status.denied, reason: status?.reason };
+    } catch (error: unknown) {
+      if (!(error instanceof ClusterError) || error.status === undefined) throw error;
+      // It is there, and will say so when something else is refused.
+      console.warn(`${client.address} doesn't say whether ${attrs.resource} may be watched`, error);
+      return { attrs, permitted: true };
+    }
   };
 
   const reviewAll = async (all: readonly KubernetesResourceName[], place: { namespace?: string }) => {
