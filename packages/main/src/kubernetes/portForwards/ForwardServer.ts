@@ -12,6 +12,8 @@ import type { ForwardTarget } from './ForwardTarget.ts';
 const PROTOCOLS = ['v4.channel.k8s.io'];
 const DATA = 0;
 
+const MOST_TRIES = 3;
+
 /** How long a client that has said all it wanted waits for more of the answer. */
 const LONGEST_SILENCE = 10_000;
 
@@ -71,14 +73,14 @@ export class ForwardServer {
   }
 
   async #reachPod(): Promise<ChannelStream> {
-    try {
-      return await connect(this.getClient(), this.target);
-    } catch (error: unknown) {
-      // The pod may have been replaced since: the deployment or the service has others.
-      const target = error instanceof ClusterError && error.status ? await this.findTarget() : this.target;
-      if (target.podName === this.target.podName) throw error;
-      this.target = target;
-      return connect(this.getClient(), target);
+    for (let tries = 1; ; tries++) {
+      try {
+        return await connect(this.getClient(), this.target);
+      } catch (error: unknown) {
+        if (tries === MOST_TRIES) throw error;
+        // The pod may have been replaced since: the deployment or the service has others.
+        if (error instanceof ClusterError && error.status) this.target = await this.findTarget();
+      }
     }
   }
 }

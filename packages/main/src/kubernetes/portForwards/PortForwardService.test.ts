@@ -1,17 +1,17 @@
 import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
 import { text } from 'node:stream/consumers';
+import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
+import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { expect, onTestFinished, test } from 'vitest';
 import { getFreePort } from '../../ports/freePorts.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 
-const scope = { contextName: 'a', namespace: 'default' };
-
 async function start() {
   const { client, clusters, apiSender } = await createTestKubernetesClient({ a: {}, b: {} });
   const cluster = clusters.a;
-  const putPod = (name: string, labels: Record<string, string>) =>
-    cluster.put({
+  const putPod = (name: string, labels: Record<string, string>, on = cluster) =>
+    on.put({
       apiVersion: 'v1',
       kind: 'Pod',
       metadata: { name, labels },
@@ -34,10 +34,10 @@ async function start() {
   });
   // Other runs of the tests look for one, too.
   const localPort = await getFreePort(20_000 + Math.floor(Math.random() * 10_000));
-  const forward = (kind: 'pod' | 'deployment' | 'service', name: string, remotePort: number) =>
+  const forward = (kind: ForwardConfig['kind'], name: string, remotePort: number, contextName = 'a') =>
     client.portForwardService.createPortForward(
       { kind, name, namespace: 'default', forward: { localPort, remotePort } },
-      scope,
+      { contextName, namespace: 'default' },
     );
   /** What the cluster's own server answers to somebody without a login, through the forward. */
   const ask = async (address = 'localhost') => {
@@ -50,7 +50,7 @@ async function start() {
     cluster.requests
       .filter(({ path }) => path.endsWith('portforward'))
       .map(({ path }) => path.split('/').at(-2));
-  return { client, cluster, apiSender, putPod, localPort, forward, ask, reached };
+  return { client, clusters, cluster, apiSender, putPod, localPort, forward, ask, reached };
 }
 
 test.each([
@@ -76,6 +76,18 @@ test('a forwarded port is open to this computer only', async () => {
   await expect(once(connect(localPort, '127.0.0.2'), 'connect')).rejects.toThrow('ECONNREFUSED');
 });
 
+test('tries again when the cluster is busy for a moment', async () => {
+  const { cluster, forward, ask } = await start();
+  await forward('pod', 'web-1', 8080);
+  let failures = 2;
+  cluster.beforeAnswer = ({ path }) => {
+    if (!path.endsWith('portforward') || !failures) return;
+    failures--;
+    throw new ClusterFailure(503, 'ServiceUnavailable', 'try later');
+  };
+  expect(await ask()).toMatch(/You have reached/);
+});
+
 test('finds the pod that has taken the place of another', async () => {
   const { cluster, putPod, forward, ask } = await start();
   await forward('deployment', 'web', 8080);
@@ -85,7 +97,7 @@ test('finds the pod that has taken the place of another', async () => {
 });
 
 test('a broken connection harms nothing, and a switch of the context ends all', async () => {
-  const { client, apiSender, localPort, forward, ask } = await start();
+  const { client, clusters, apiSender, localPort, forward, ask, putPod } = await start();
   const { id } = await forward('pod', 'web-1', 8080);
   const broken = connect(localPort, 'localhost');
   await once(broken, 'connect');
@@ -101,6 +113,11 @@ test('a broken connection harms nothing, and a switch of the context ends all', 
   await expect(ask()).rejects.toThrow('ECONNREFUSED');
   expect(apiSender.dataOf('kubernetes-port-forwards-update').at(-1)).toEqual([]);
   expect(() => client.portForwardService.deletePortForward({ id })).toThrow(`with id ${id} not found`);
+
+  // What was connected to the former cluster must not find itself in this one.
+  putPod('web-1', {}, clusters.b);
+  const { forward: other } = await forward('pod', 'web-1', 8080, 'b');
+  expect(other.localPort).toBeGreaterThan(localPort);
 });
 
 test('a forward that can’t start leaves nothing behind', async () => {

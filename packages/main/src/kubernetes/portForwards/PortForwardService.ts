@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { ApiSender } from '@velkor-desktop/core-api/api-sender';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
-import { isFreePort } from '../../ports/freePorts.ts';
+import { getFreePort, isFreePort } from '../../ports/freePorts.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { ForwardServer } from './ForwardServer.ts';
@@ -12,6 +12,10 @@ import { getForwardingSetup } from './ForwardTarget.ts';
 export class PortForwardService {
   /** In the order in which they were created; without a server while they start. */
   readonly #forwards = new Map<string, { config: ForwardConfig; server?: ForwardServer }>();
+  /** The local ports that lead to the current context, or have done so. */
+  readonly #ports = new Set<number>();
+  /** Those of the contexts before: a program that still uses one must not go on with another cluster. */
+  readonly #formerPorts = new Set<number>();
 
   constructor(
     private readonly current: CurrentContext,
@@ -19,7 +23,10 @@ export class PortForwardService {
     private readonly apiSender: ApiSender,
   ) {
     current.onDidLeave(what => {
-      if (what === 'context') this.dispose();
+      if (what !== 'context') return;
+      this.dispose();
+      for (const port of this.#ports) this.#formerPorts.add(port);
+      this.#ports.clear();
     });
   }
 
@@ -27,22 +34,26 @@ export class PortForwardService {
     return Array.from(this.#forwards.values(), ({ config }) => config);
   }
 
-  /** Settles once the local port can be used. */
+  /** Settles once the local port can be used. It is a higher one where the given one led to another context. */
   async createPortForward(
-    { name, namespace, kind, forward }: Omit<ForwardConfig, 'id'>,
+    { name, namespace, kind, forward: { localPort: wantedPort, remotePort } }: Omit<ForwardConfig, 'id'>,
     scope: KubernetesScope,
   ): Promise<ForwardConfig> {
+    let localPort = wantedPort;
+    while (this.#formerPorts.has(localPort)) localPort = await getFreePort(localPort + 1);
+    const forward = { localPort, remotePort };
     this.current.find(scope);
     const getClient = () => this.current.get().client;
     const config = { id: randomUUID(), name, namespace, kind, forward };
     const entry: { config: ForwardConfig; server?: ForwardServer } = { config };
     this.#forwards.set(config.id, entry);
+    this.#ports.add(localPort);
     this.#announce();
     try {
       if (!name) throw new Error('Found empty resource (Pod, Deployment or Service) name.');
       if (!namespace) throw new Error('Found empty namespace.');
-      await isFreePort(forward.localPort);
-      entry.server = await ForwardServer.listen(forward.localPort, getClient, () =>
+      await isFreePort(localPort);
+      entry.server = await ForwardServer.listen(localPort, getClient, () =>
         getForwardingSetup(getClient(), this.paths, config),
       );
     } catch (error: unknown) {
