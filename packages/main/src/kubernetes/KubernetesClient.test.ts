@@ -4,6 +4,7 @@ import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promise
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
+import { Uri } from '@velkor-desktop/core-api/uri';
 import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
@@ -168,6 +169,9 @@ test('another file replaces all contexts, also when it can’t be read', async (
   await choose(`${kubeconfig}-none`);
   await eventually(() => expect(events).toEqual([`DELETE ${kubeconfig}-none`]));
   expect(names()).toEqual([]);
+  await client.setKubeconfig(Uri.file(kubeconfig));
+  await expect(client.setKubeconfig(Uri.file(`${kubeconfig}-none`))).rejects.toThrow('no kubeconfig at');
+  expect(names()).toEqual(['a']);
 });
 
 test('where there are projects and no namespace is set, the first project is current', async () => {
@@ -176,15 +180,29 @@ test('where there are projects and no namespace is set, the first project is cur
   await client.setContext('b');
   expect(client.current.namespace).toBe('default');
   await eventually(() => expect(client.current.namespace).toBe('mine'));
+
+  await clusters.b.disconnect();
+  await client.setContext('a');
+  await client.setContext('b');
+  await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ errorMessage: /./ }]));
+  expect(client.current.namespace).toBe('default');
+  await clusters.b.connect();
+  await eventually(() => expect(client.current.namespace).toBe('mine'));
 });
 
 test('an extension that brings a dashboard replaces the monitoring until it stops; the settings choose the next', async () => {
-  const { client, features, configurationRegistry } = await createTestKubernetesClient({ a: {} });
+  const { client, features, configurationRegistry, apiSender } = await createTestKubernetesClient({ a: {} });
+  await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ reachable: true }]));
+  const toldHealths: number[] = [];
+  apiSender.receive('kubernetes-contexts-healths', () =>
+    toldHealths.push(client.getContextsHealths().length),
+  );
   const isInternal = () => configurationRegistry.getConfiguration('kubernetes').get('useInternalKubernetes');
   expect(isInternal()).toBe(true);
   const feature = features.registerFeatures('acme.dashboard', ['kubernetes-dashboard']);
   await eventually(() => expect(isInternal()).toBe(false));
   expect(client.contextsStates).toBeUndefined();
+  expect(toldHealths.at(-1)).toBe(0);
   await configurationRegistry.updateConfigurationValue('kubernetes.statesExperimental', false);
   feature.dispose();
   await eventually(() => expect(isInternal()).toBe(true));

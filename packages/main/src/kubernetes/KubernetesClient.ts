@@ -5,6 +5,7 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitoring';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import type { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { inject, injectable } from 'inversify';
@@ -20,6 +21,7 @@ import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
+import { ClusterError } from './client/ClusterError.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
 import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
@@ -60,6 +62,8 @@ export class KubernetesClient implements KubernetesHealths {
   readonly #defaultPath: string;
   /** The kubeconfig is read and changed one step after the other. */
   readonly #steps = new KeyedQueue();
+  /** The first project of the current context's cluster is still to be found. */
+  #lacksProject = false;
 
   readonly #onDidUpdateKubeconfig = new EventEmitter<KubeconfigUpdateEvent>();
   readonly onDidUpdateKubeconfig = this.#onDidUpdateKubeconfig.event;
@@ -84,14 +88,19 @@ export class KubernetesClient implements KubernetesHealths {
     const paths = new ResourcePaths(routesGroup);
     this.#defaultPath = join(host.homeFolder, '.kube', 'config');
     this.#clients = new ClusterClients(createChildEnvironment(host));
-    this.#file = new KubeconfigFile(fileSystemMonitoring);
+    this.#file = new KubeconfigFile(fileSystemMonitoring, this.#defaultPath);
     this.current = new CurrentContext(this.#clients);
     const monitored = { apiSender, clients: this.#clients, paths };
-    this.monitoring = new Monitoring(() =>
-      this.#isExperimental
+    this.monitoring = new Monitoring(() => {
+      const monitor = this.#isExperimental
         ? new ContextsManager({ ...monitored, reviewsAccess: true })
-        : new ContextsStateManager(monitored),
-    );
+        : new ContextsStateManager(monitored);
+      monitor.onDidChangeStates(() => {
+        const health = monitor.getContextsHealths().find(each => each.contextName === this.current.name);
+        if (health?.reachable) this.#chooseProject();
+      });
+      return monitor;
+    });
     this.apiGroups = new ApiGroups(this.current);
     this.resources = new ResourceOperations(this.current, paths, telemetry);
     this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
@@ -113,10 +122,8 @@ export class KubernetesClient implements KubernetesHealths {
       });
     });
     this.current.onDidLeave(what => {
-      if (what === 'namespace') return;
-      this.#chooseProject().catch((error: unknown) => {
-        console.warn('unable to list namespaces', error);
-      });
+      this.#lacksProject = what === 'context';
+      this.#chooseProject();
     });
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
       if (key === 'kubernetes.Kubeconfig') {
@@ -173,6 +180,7 @@ export class KubernetesClient implements KubernetesHealths {
   }
 
   async setKubeconfig(location: Uri): Promise<void> {
+    if (!existsSync(location.fsPath)) throw new Error(`There is no kubeconfig at ${location.fsPath}.`);
     await this.#open(location.fsPath);
     this.#announce('UPDATE');
   }
@@ -248,12 +256,24 @@ export class KubernetesClient implements KubernetesHealths {
     this.apiSender.send('kubeconfig-update');
   }
 
+  /** A cluster that doesn't answer is asked again once it is there. */
+  #chooseProject(): void {
+    if (!this.#lacksProject) return;
+    this.#lacksProject = false;
+    const { name } = this.current;
+    this.#goToFirstProject().catch((error: unknown) => {
+      console.warn(`unable to list namespaces: ${messageOf(error)}`);
+      const isSilent = error instanceof ClusterError && error.status === undefined;
+      if (isSilent && name === this.current.name) this.#lacksProject = true;
+    });
+  }
+
   /** Where there are projects, people work in one of them, and may not even see the default namespace. */
-  async #chooseProject(): Promise<void> {
+  async #goToFirstProject(): Promise<void> {
     const { projectsGroup } = this.product.kubernetes;
     const { name, kubeconfig } = this.current;
     const context = name === undefined ? undefined : kubeconfig.findContext(name);
-    if (!context || context.namespace || !(await this.apiGroups.isAPIGroupSupported(projectsGroup))) return;
+    if (!context || context.namespace || !(await this.apiGroups.list()).includes(projectsGroup)) return;
     const project = await findFirstProject(this.#clients.get(kubeconfig), projectsGroup);
     const isStillThere = this.current.name === name && this.current.namespace === 'default';
     if (project && isStillThere) await this.setCurrentNamespace(project);

@@ -12,7 +12,6 @@ import { Kubeconfig } from './Kubeconfig.ts';
 
 /** The file with the user's contexts. Other programs change it too. */
 export class KubeconfigFile {
-  #path = '';
   #watcher: ReturnType<FileSystemMonitoring['createFileSystemWatcher']> | undefined;
   readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
   /** It was written, by whomever, or is gone. */
@@ -22,7 +21,15 @@ export class KubeconfigFile {
   /** After each attempt. */
   readonly onDidRead = this.#onDidRead.event;
 
-  constructor(private readonly fileSystemMonitoring: Pick<FileSystemMonitoring, 'createFileSystemWatcher'>) {}
+  #path: string;
+
+  constructor(
+    private readonly fileSystemMonitoring: Pick<FileSystemMonitoring, 'createFileSystemWatcher'>,
+    /** Where it is until another one is opened. */
+    defaultPath: string,
+  ) {
+    this.#path = defaultPath;
+  }
 
   get uri(): Uri {
     return Uri.file(this.#path);

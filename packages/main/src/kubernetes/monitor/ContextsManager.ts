@@ -34,7 +34,7 @@ export class ContextsManager implements KubernetesHealths {
 
   readonly #onDidChangeStates = new EventEmitter();
   /** The health of a context, or how much there is in it. */
-  protected readonly onDidChangeStates = this.#onDidChangeStates.event;
+  readonly onDidChangeStates = this.#onDidChangeStates.event;
   readonly #onDidChangeObjects = new EventEmitter<KubernetesResourceName>();
   /** In the current context. */
   protected readonly onDidChangeObjects = this.#onDidChangeObjects.event;

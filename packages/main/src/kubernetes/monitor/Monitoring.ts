@@ -1,4 +1,4 @@
-import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
+import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import type { ContextsManager } from './ContextsManager.ts';
 
 /** Keeps a monitor while one is wanted, and has it follow the kubeconfig. Its steps run one after the other. */
@@ -23,7 +23,11 @@ export class Monitoring {
   }
 
   stop(): Promise<void> {
-    return this.#run(async () => this.#end());
+    return this.#run(async () => {
+      // The page hears that nothing is known any longer.
+      this.#monitor?.update(Kubeconfig.empty);
+      this.#end();
+    });
   }
 
   update(kubeconfig: Kubeconfig): Promise<void> {

@@ -14,17 +14,26 @@ export class ApiGroups {
     });
   }
 
-  /** No while the cluster doesn't answer. It is asked again then. */
+  /** No while the cluster doesn't answer. */
   async isAPIGroupSupported(name: string): Promise<boolean> {
-    const asked = this.#names ?? this.#fetch();
-    this.#names = asked;
     try {
-      return (await asked).includes(name);
+      return (await this.list()).includes(name);
     } catch (error: unknown) {
       // Many clusters run only while somebody works with them.
       console.warn(`Error while fetching API groups: ${messageOf(error)}`);
-      if (this.#names === asked) this.#names = undefined;
       return false;
+    }
+  }
+
+  /** Fails while the cluster doesn't answer. It is asked again then. */
+  async list(): Promise<readonly string[]> {
+    const asked = this.#names ?? this.#fetch();
+    this.#names = asked;
+    try {
+      return await asked;
+    } catch (error: unknown) {
+      if (this.#names === asked) this.#names = undefined;
+      throw error;
     }
   }
 
