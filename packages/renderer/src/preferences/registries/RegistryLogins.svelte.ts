@@ -1,6 +1,7 @@
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { Registry } from '@velkor-desktop/core-api/image-registry';
 import { SvelteMap } from 'svelte/reactivity';
+import { showFailure } from '../../dialogs/showFailure.ts';
 import type { RegistryInfo } from './registriesInfos.ts';
 
 /** What the user enters for a registry, and why it wasn't taken. */
@@ -13,6 +14,7 @@ export class RegistryLogin {
   inProgress = $state(false);
   /** The server that the user trusts without a valid certificate. */
   trusted?: string;
+  isCancelled = false;
 
   constructor({ serverUrl = '', username = '', secret = '' }: Partial<Registry> = {}) {
     this.serverUrl = serverUrl;
@@ -35,13 +37,14 @@ export class RegistryLogins {
   added = $state.raw(new RegistryLogin());
   readonly #changed = new SvelteMap<string, RegistryLogin>();
 
-  /** Begins a new login; one that was begun before is dropped. */
+  /** Begins a new login. One that is being asked about goes on. */
   begin(place: RegistryLogins['place'], serverUrl = ''): void {
     this.place = place;
     this.added = new RegistryLogin({ serverUrl });
   }
 
   cancel(): void {
+    this.added.isCancelled = true;
     this.begin(undefined);
   }
 
@@ -56,10 +59,14 @@ export class RegistryLogins {
       registry = { source, serverUrl: login.serverUrl, username, secret, insecure };
       await window.createImageRegistry(source, registry);
     });
-    if (!isAdded || !registry) return;
-    if (this.added === login) this.cancel();
-    // Cancelled while a slow registry was asked.
-    else await window.unregisterImageRegistry(registry);
+    if (login.isCancelled) {
+      if (isAdded && registry) await window.unregisterImageRegistry(registry);
+    } else if (this.added === login) {
+      if (isAdded) this.begin(undefined);
+    } else if (!isAdded) {
+      // The user has gone on to the next registry, and its fields don't show the error.
+      await showFailure(`Unable to add ${login.serverUrl}`, login.error);
+    }
   }
 
   /** The changed login of a registry; none while it isn't being changed. */

@@ -83,6 +83,35 @@ test('a login that is cancelled while a slow registry is asked is not kept, and 
   await expect.element(screen.getByRole('dialog')).toBeVisible();
 });
 
+test.each([
+  ['is kept', undefined],
+  ['tells why it failed', WRONG],
+])('a login that goes on while the next one is entered %s', async (_case, failure) => {
+  suggested.push({ name: 'Docker Hub mirror', url: 'mirror.docker.io' });
+  const answer = Promise.withResolvers<void>();
+  page.answer({
+    createImageRegistry: () => answer.promise,
+    unregisterImageRegistry: async () => {},
+    showMessageBox: async () => ({ response: 'Dismiss' }),
+  });
+  const screen = await show();
+  const row = screen.getByRole('row', { name: 'Docker Hub', exact: true });
+  const next = screen.getByRole('row', { name: 'Docker Hub mirror' });
+  await row.getByRole('button', { name: 'Configure' }).click();
+  await row.getByPlaceholder('Username').fill('me');
+  await row.getByPlaceholder('Password').fill('right');
+  await row.getByRole('button', { name: 'Login' }).click();
+  await next.getByRole('button', { name: 'Configure' }).click();
+  await next.getByPlaceholder('Username').fill('other');
+  if (failure) answer.reject(new Error(failure));
+  else answer.resolve();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls)
+    .toMatchObject(failure ? [[{ title: 'Unable to add docker.io', message: failure }]] : []);
+  expect(window.unregisterImageRegistry).not.toHaveBeenCalled();
+  await expect.element(next.getByPlaceholder('Username')).toHaveValue('other');
+});
+
 test('a suggested registry becomes a configured one', async () => {
   const screen = await show();
   const row = screen.getByRole('row', { name: 'Docker Hub' });
