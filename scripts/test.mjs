@@ -16,7 +16,8 @@ const environment = {
   // All tests together keep the machine busy: what they wait for can take many times longer than alone.
   ...(!isSelection && { TEST_PATIENCE: '50000' }),
   ...process.env,
-  PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}`,
+  // Debian has `dockerd` and `chroot` where an ordinary user's shell doesn't look.
+  PATH: `${join(root, 'node_modules', '.bin')}:${process.env.PATH}:/usr/sbin`,
 };
 
 /** Runs a command, and prints what it said only when it fails. */

@@ -10,7 +10,7 @@ export function findForbiddenTests() {
     file,
     readFileSync(file, 'utf-8'),
   ]);
-  const forbidden = new Set(['DockerEngine.ts']);
+  const forbidden = new Set(['DockerEngine.ts', 'SshServer.ts']);
   // What is added on the way is visited, too.
   for (const path of forbidden) {
     const isImport = new RegExp(`from '.*/${basename(path, '.ts')}(\\.ts)?'`);

@@ -37,7 +37,11 @@ test('opens a shell on the machine, and a new one after it', async () => {
 
 test('says why there is no shell', async () => {
   const { port, identityPath } = await SshServer.start();
-  const access = new ProviderConnectionShellAccessImpl({ port, remoteUsername: 'nobody', identityPath });
+  const access = new ProviderConnectionShellAccessImpl({
+    port,
+    remoteUsername: 'no-such-user',
+    identityPath,
+  });
   const { onError } = openShell(access);
   await eventually(() =>
     expect(onError).toHaveBeenCalledWith({ error: expect.stringContaining('authentication') }),

@@ -9,6 +9,13 @@ import { onTestFinished } from 'vitest';
 
 const KEY_TYPES = ['ed25519', 'ecdsa'] as const;
 
+const isRoot = process.getuid?.() === 0;
+/**
+ * The server gives each terminal to the group `tty`, and ends where it may not. An ordinary user's one gets to know no such
+ * group.
+ */
+const HIDE_GROUP = `grep -v ^tty: /etc/group > "$0" && mount --bind "$0" /etc/group; exec "$@"`;
+
 /** OpenSSH's server on this computer. The user who runs the test can log in with a key. */
 export class SshServer {
   readonly host = '127.0.0.1';
@@ -17,7 +24,11 @@ export class SshServer {
   readonly #connections = new Set<ChildProcess>();
   /** Each connection gets a server of its own, as from `inetd`. */
   readonly #listener = createServer({ pauseOnConnect: true }, socket => {
-    const connection = spawn('/usr/sbin/sshd', ['-i', '-f', join(this.folder, 'sshd_config')], {
+    const command = ['/usr/sbin/sshd', '-i', '-f', join(this.folder, 'sshd_config')];
+    const namespace = ['--user', '--map-current-user', '--keep-caps', '--mount'];
+    const hideGroup = ['unshare', ...namespace, 'sh', '-c', HIDE_GROUP, join(this.folder, 'group')];
+    const [program = '', ...args] = isRoot ? command : [...hideGroup, ...command];
+    const connection = spawn(program, args, {
       stdio: [socket, socket, 'ignore'],
       // For an ordinary user, the server leaves a connection to a process of its own.
       detached: true,
@@ -47,7 +58,7 @@ export class SshServer {
     ];
     await writeFile(join(folder, 'sshd_config'), options.join('\n'));
     // For a server of root's; the service of the package would make it.
-    if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
+    if (isRoot) await mkdir('/run/sshd', { recursive: true });
     await once(server.#listener.listen(0, server.host), 'listening');
     onTestFinished(() => {
       server.#listener.close();

@@ -6,13 +6,17 @@ import type { PodContainer } from './PodContainer.ts';
 
 const run = promisify(execFile);
 
+const isRoot = process.getuid?.() === 0;
+/** Who isn't root becomes root of a namespace. */
+const asRoot = isRoot ? [] : ['unshare', '--user', '--map-root-user'];
+
 export interface ContainerProcess {
   process: ChildProcess;
   resize: (columns: number, rows: number) => Promise<void>;
 }
 
 /**
- * Runs a command among files of the container's own, which has the usual commands in `/bin`. Needs Linux, root and `busybox`.
+ * Runs a command among files of the container's own, which has the usual commands in `/bin`. Needs Linux and `busybox`.
  */
 export async function runInContainer(
   folder: string,
@@ -29,7 +33,7 @@ export async function runInContainer(
     SHELL: '/bin/sh',
     PS1: `${metadata.name}/${container} $ `,
   };
-  const inside = ['chroot', root, '/bin/env', 'PATH=/bin', ...command];
+  const inside = [...asRoot, 'chroot', root, '/bin/env', 'PATH=/bin', ...command];
   if (!hasTerminal) {
     const child = spawn('setpriv', ['--pdeathsig=KILL', ...inside], { env });
     return { process: child, resize: () => Promise.resolve() };
@@ -70,6 +74,8 @@ async function prepareFiles(root: string, hostName: string): Promise<void> {
   await writeFile(join(root, 'etc/hostname'), `${hostName}\n`);
   const { stdout: program } = await run('which', ['busybox']);
   await copyFile(program.trim(), join(root, 'bin/busybox'));
-  await run('chroot', [root, '/bin/busybox', '--install', '-s', '/bin']);
-  await run('mknod', ['-m', '666', join(root, 'dev/null'), 'c', '1', '3']);
+  await run('env', [...asRoot, 'chroot', root, '/bin/busybox', '--install', '-s', '/bin']);
+  const nothing = join(root, 'dev/null');
+  // Devices are root's alone: for others a file takes what nobody wants to read.
+  await (isRoot ? run('mknod', ['-m', '666', nothing, 'c', '1', '3']) : writeFile(nothing, ''));
 }
