@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
+import EnterForm from './EnterForm.svelte';
 import FileBrowseInput from './FileBrowseInput.svelte';
 import ToggleButton from './ToggleButton.svelte';
 import ToggleSwitch from './ToggleSwitch.svelte';
@@ -19,6 +20,23 @@ test('a read-only path can still be chosen; of several the first counts, and a c
   expect(window.openDialog).toHaveBeenCalledTimes(2);
   expect(window.openDialog).toHaveBeenCalledWith(options);
   expect(onChange.mock.calls).toEqual([['/a']]);
+});
+
+test('Enter sends a form of several fields, and not again before its button can be pressed again', async () => {
+  const owner = $state({ disabled: false });
+  const submit = vi.fn(() => {
+    owner.disabled = true;
+  });
+  const screen = await render(EnterForm, {
+    submit,
+    get disabled() {
+      return owner.disabled;
+    },
+    children: createRawSnippet(() => ({ render: () => '<div><input name="name"><input name="tag"></div>' })),
+  });
+  await screen.getByRole('textbox').first().click();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
 });
 
 test('a switch tells of its new state before it takes it, unless it is read-only', async () => {

@@ -10,6 +10,8 @@ import { BuildImageForm } from './BuildImageForm.svelte.ts';
 interface EngineBuild {
   name: string | undefined;
   platform: string;
+  buildArguments: Record<string, string>;
+  target: string | undefined;
   tell: (event: Parameters<ImageBuildCallback>[1], text: string) => void;
   end: (reports?: ImageBuildProgress[]) => void;
   fail: (message: string) => void;
@@ -27,11 +29,14 @@ beforeEach(() => {
     pathRelative: async (_from, to) => to,
     getCancellableTokenSource: async () => ++tokens,
     cancelToken: async token => void cancelled.push(token),
-    buildImage: (_folder, _file, name, platform, _provider, key, callback) => {
+    buildImage: (...request) => {
+      const [, , name, platform, , key, callback, , buildArguments, , target] = request;
       const { promise, resolve, reject } = Promise.withResolvers<ImageBuildProgress[]>();
       builds.push({
         name,
         platform,
+        buildArguments,
+        target,
         tell: (event, text) => callback(key, event, text),
         end: (reports = []) => resolve(reports),
         fail: message => reject(new Error(message)),
@@ -48,6 +53,11 @@ function openForm(platforms = 'linux/amd64') {
     containerFilePath: '/src/Containerfile',
     containerBuildContextDirectory: '/src',
     containerBuildPlatform: platforms,
+    buildArgs: [
+      { key: 'VERSION', value: '2' },
+      { key: 'EMPTY', value: '' },
+    ],
+    target: 'release',
     selectedProvider: provider,
   });
   const terminal = new Terminal({ cols: 80, rows: 20, convertEol: true });
@@ -154,9 +164,10 @@ test('images for several platforms are joined by a manifest on the same engine',
   (await nextBuild(0)).end([{ stream: 'a' }, { aux: { ID: 'sha256:1' } }]);
   (await nextBuild(1)).end([{ aux: { ID: 'sha256:2' } }]);
   await ended;
+  const asked = { name: undefined, buildArguments: { VERSION: '2' }, target: 'release' };
   expect(builds).toMatchObject([
-    { name: undefined, platform: 'linux/amd64' },
-    { name: undefined, platform: 'linux/arm64' },
+    { ...asked, platform: 'linux/amd64' },
+    { ...asked, platform: 'linux/arm64' },
   ]);
   const images = ['containers-storage:1', 'containers-storage:2'];
   expect(manifests).toEqual([{ images, name: 'app', provider }]);

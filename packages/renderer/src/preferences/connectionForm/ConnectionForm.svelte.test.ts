@@ -61,8 +61,11 @@ test('a form has the fields of its own provider, and keeps what was typed while 
   ]);
   getField(form, 'docker.name').change('two');
   await form.update(structuredClone(properties), new ContextValues({ isExtra: true }));
+  const described = properties.map(record => ({ ...record, description: 'In other words' }));
+  await form.update(described, new ContextValues({ isExtra: true }));
   expect(form.settings).toHaveLength(4);
-  await form.submit();
+  // A hasty user creates twice.
+  await Promise.all([form.submit(), form.submit()]);
   const values = { 'docker.name': 'two', 'docker.cpus': '1', 'docker.rootful': true, 'docker.extra': '' };
   expect(run).toHaveBeenCalledExactlyOnceWith(
     '0',

@@ -97,7 +97,11 @@ test('says what is wrong, and saves no number out of range', async () => {
   });
   const screen = await show({ type: 'integer', maximum: 4 });
   const error = screen.getByRole('img', { name: 'Error' });
-  await screen.getByRole('textbox').fill('5');
+  // On the way to 45.
+  await screen.getByRole('textbox').fill('4');
+  await screen.getByRole('textbox').fill('45');
+  await userEvent.tab();
+  expect(saved()).toEqual([]);
   await error.hover();
   await expect.element(screen.getByText('The value cannot be greater than 4.')).toBeVisible();
   await screen.getByRole('textbox').fill('3');
