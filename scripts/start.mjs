@@ -5,6 +5,9 @@ import { endWith } from './endWith.mjs';
 import { setUpWindow } from './setUpWindow.mjs';
 import { installPackages, node, root, setUpEngine } from './setup.mjs';
 
+// The application goes on when nobody reads the output any more.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 installPackages();
 const electron = await setUpWindow();
 await setUpEngine();

@@ -128,6 +128,15 @@ test('without Electron a browser shows the window, and the download is tried aga
   expect(requests).toHaveLength(1);
 });
 
+test('goes on when nobody reads its output', async () => {
+  const project = await createProject();
+  const { address } = await serveElectron();
+  const application = await createApplication(project, { ELECTRON_MIRROR: address });
+  application.isRead = false;
+  const page = await application.startBy(scriptOf(project));
+  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).waitFor();
+});
+
 test.each([
   ['ends at once', 'exit 1', {}, 'Electron failed before its first screen (code 1).'],
   ['has no display', '', { DISPLAY: undefined }, 'Electron needs a display, and there is none.'],

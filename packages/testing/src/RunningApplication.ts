@@ -20,6 +20,8 @@ export class RunningApplication {
   #process: ChildProcess | undefined;
   #browser: Browser | undefined;
   #output = '';
+  /** Whether somebody reads what it prints. */
+  isRead = true;
 
   private constructor(
     readonly home: string,
@@ -102,6 +104,7 @@ export class RunningApplication {
       stream.on('data', chunk => {
         this.#output += chunk;
       });
+      if (!this.isRead) stream.destroy();
     }
     return child;
   }
