@@ -10,7 +10,7 @@ import { BuildImageForm } from './BuildImageForm.svelte.ts';
 interface EngineBuild {
   name: string | undefined;
   platform: string;
-  buildArguments: Record<string, string>;
+  buildArguments: Record<string, string> | undefined;
   target: string | undefined;
   tell: (event: Parameters<ImageBuildCallback>[1], text: string) => void;
   end: (reports?: ImageBuildProgress[]) => void;
