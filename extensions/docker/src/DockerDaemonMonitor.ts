@@ -10,6 +10,7 @@ import {
   provider,
   window,
 } from '@velkor-desktop/api';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
 import { getEngineId } from '@velkor-desktop/system/getEngineId';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
@@ -135,7 +136,7 @@ export class DockerDaemonMonitor {
     const group = env.isWindows ? 'docker-users' : 'docker';
     const notification = window.showNotification({
       title: 'Docker refuses your user',
-      body: `You may not open ${socketPath}. Add your user to the group that may, mostly "${group}", then log in again.`,
+      body: `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
       type: 'warn',
       highlight: true,
       silent: true,

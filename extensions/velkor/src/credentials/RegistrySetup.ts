@@ -10,6 +10,7 @@ import {
   window,
 } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
 import { changeFile } from '@velkor-desktop/system/changeFile';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
@@ -156,7 +157,7 @@ export class RegistrySetup {
         this.#retry = setTimeout(() => this.#catchUp(), RETRY_PAUSE).unref();
         this.#notification ??= window.showNotification({
           title: 'Registry logins are not saved',
-          body: `What you add or remove is as before at the next start, as \`${this.getAuthFileLocation()}\` can't be written: ${messageOf(error)}`,
+          body: `What you add or remove is as before at the next start, as ${quoteAsCode(this.getAuthFileLocation())} can't be written: ${quoteAsCode(messageOf(error))}`,
           type: 'warn',
           highlight: true,
           silent: true,

@@ -42,7 +42,7 @@ test.each(['{"a": 1', 'null', '["a"]', ''])('sets a damaged file aside and says 
   const backupPath = `${path}.backup-1234`;
   expect(settings).toEqual({});
   expect(notifications.map(({ body }) => body)).toEqual([
-    `Configuration file located at ${path} was invalid. Created a copy at '${backupPath}' and started with default settings.`,
+    `Configuration file located at \`${path}\` was invalid. Created a copy at \`${backupPath}\` and started with default settings.`,
   ]);
   expect(reported).toHaveBeenCalledWith(`Unable to parse ${path} file`, expect.any(SyntaxError));
   expect(await readFile(backupPath, 'utf-8')).toBe(content);

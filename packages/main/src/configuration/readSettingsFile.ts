@@ -2,6 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { replaceFile } from '@velkor-desktop/system/replaceFile';
 import { errorCode } from '../errors/errorCode.ts';
 import type { Host } from '../host/Host.ts';
@@ -48,7 +49,7 @@ export async function readSettingsFile(
   const notification: NotificationCardOptions = {
     extensionId: 'core',
     title,
-    body: `${subject} located at ${path} was invalid. Created a copy at '${backupPath}' and started with ${replacement}.`,
+    body: `${subject} located at ${quoteAsCode(path)} was invalid. Created a copy at ${quoteAsCode(backupPath)} and started with ${replacement}.`,
     type: 'warn',
     highlight: true,
     silent: true,

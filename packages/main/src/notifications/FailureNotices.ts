@@ -1,3 +1,4 @@
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { inject, injectable } from 'inversify';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
@@ -16,11 +17,11 @@ export class FailureNotices {
   init(): void {
     notifyOfFailures(this.notifications, this.settings.onDidSave, () => ({
       title: 'Settings are not saved',
-      body: `What you change is lost at the next start, as ${this.settings.getSettingsFile()} can't be written`,
+      body: `What you change is lost at the next start, as ${quoteAsCode(this.settings.getSettingsFile())} can't be written`,
     }));
     notifyOfFailures(this.notifications, this.kubernetes.onDidReadKubeconfig, () => ({
       title: 'Unable to read the kubeconfig',
-      body: `The clusters in ${this.kubernetes.getKubeconfig().fsPath} can't be shown`,
+      body: `The clusters in ${quoteAsCode(this.kubernetes.getKubeconfig().fsPath)} can't be shown`,
     }));
   }
 }

@@ -26,7 +26,7 @@ test('the user knows of settings that can’t be saved, once and until they are'
   await eventually(async () => expect(notifications.getNotifications()).toHaveLength(1));
   await change(3);
   expect(notifications.getNotifications()).toMatchObject([
-    { id: 1, title: 'Not saved', body: expect.stringMatching(/^Settings: E/) },
+    { id: 1, title: 'Not saved', body: expect.stringMatching(/^Settings: `E.*`$/) },
   ]);
 
   await rmdir(file);

@@ -1,6 +1,7 @@
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import type { NotificationRegistry } from './NotificationRegistry.ts';
 
 export interface Outcome {
@@ -30,11 +31,11 @@ export function notifyOfFailures(
     timer ??= setTimeout(() => {
       const { title, body } = describe();
       // Parsers add the place in the text, in several lines.
-      const [reason] = messageOf(failure).split('\n');
+      const [reason = ''] = messageOf(failure).split('\n');
       notification = notifications.addNotification({
         extensionId: 'core',
         title,
-        body: `${body}: ${reason}`,
+        body: `${body}: ${quoteAsCode(reason)}`,
         type: 'warn',
         highlight: true,
         silent: true,

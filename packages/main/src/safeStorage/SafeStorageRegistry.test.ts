@@ -77,7 +77,7 @@ test('sets a damaged file aside once, and starts empty', async () => {
     {
       extensionId: 'core',
       title: 'Corrupted secure storage',
-      body: `Secure storage located at ${path} was invalid. Created a copy at '${path}.backup-1234' and started with empty storage.`,
+      body: `Secure storage located at \`${path}\` was invalid. Created a copy at \`${path}.backup-1234\` and started with empty storage.`,
       type: 'warn',
       highlight: true,
       silent: true,

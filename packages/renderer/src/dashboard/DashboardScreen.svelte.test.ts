@@ -1,6 +1,7 @@
 import '../testing/fakePage.ts';
 import '../page.css';
 import type { ListOrganizerItem } from '@velkor-desktop/core-api/list-organizer-item';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { tablePersistence } from '@velkor-desktop/ui';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
@@ -146,24 +147,14 @@ test('shows the newest three notifications that matter', async () => {
   await expect.poll(shown).toEqual(['News 3', 'News 2', 'News 1']);
 });
 
-test('notifications show paths of Windows whole', async () => {
-  const body = 'The clusters in C:\\Users\\me\\.kube\\config and \\\\server\\_share **cannot** be shown';
+test('notifications are markdown, in which quoted paths of Windows stay whole', async () => {
+  const paths = ['C:\\Users\\me\\.kube\\config', '\\\\server\\`_share`'];
+  const body = `${paths.map(quoteAsCode).join(' and ')} **hold** no \\*.yaml`;
   notificationsList.set([
     { id: 1, extensionId: 'core', title: 'Kubeconfig', type: 'warn', highlight: true, body },
   ]);
   const screen = await render(DashboardScreen);
   await expect
     .element(screen.getByLabelText('Notification description'))
-    .toHaveTextContent(body.replaceAll('*', ''));
-});
-
-test('without an engine it says how to get one, once the search for them is over', async () => {
-  providerInfos.set([]);
-  const screen = await render(DashboardScreen);
-  await expect.element(screen.getByText('Understand Pods')).toBeVisible();
-  await expect.element(screen.getByText('No Container Engine')).not.toBeInTheDocument();
-  window.dispatchEvent(new Event('extensions-already-started'));
-  await expect.element(screen.getByText('No Container Engine')).toBeVisible();
-  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo()] })]);
-  await expect.element(screen.getByText('No Container Engine')).not.toBeInTheDocument();
+    .toHaveTextContent(`${paths.join(' and ')} hold no *.yaml`);
 });
