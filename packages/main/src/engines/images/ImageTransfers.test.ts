@@ -98,6 +98,10 @@ test('a push tells of its progress as JSON; a refusal in its course is a failure
     ['end', ''],
   ]);
   expect((await push('localhost:5001/pushed', reader)).flat()).not.toContain('error');
+  const { Id } = await registry.images.getImageInspect('test.docker', 'busybox');
+  await expect(registry.imageTransfers.pushImage('test.docker', Id, () => {})).rejects.toThrow(
+    'Cannot push an image without a tag',
+  );
 });
 
 test('an update fetches what the registry has newer, and tells what became of each tag', async () => {

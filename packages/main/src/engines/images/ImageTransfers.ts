@@ -12,6 +12,9 @@ import { completeProgress } from './completeProgress.ts';
 import { explainPullFailure } from './explainPullFailure.ts';
 import type { RegistryCredentials } from './RegistryCredentials.ts';
 
+/** An engine takes it for the name of a repository. */
+const IMAGE_ID = /^(sha256:)?[0-9a-f]{12,64}$/;
+
 /** Moves images between engines and registries, with the user's credentials. */
 export class ImageTransfers {
   constructor(
@@ -59,6 +62,7 @@ export class ImageTransfers {
   ): Promise<void> {
     return this.#track('pushImage', imageName, async () => {
       const image = this.connections.getMatchingImage(engineId, imageName);
+      if (IMAGE_ID.test(imageName)) throw new Error('Cannot push an image without a tag');
       const stream = await image.push({
         // Engines refuse a push that says nothing of credentials.
         authconfig: authInfo ?? this.credentials.getAuthconfigForImage(imageName) ?? {},
