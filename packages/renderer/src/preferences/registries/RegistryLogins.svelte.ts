@@ -1,5 +1,5 @@
-import { failureOf } from '@velkor-desktop/core-api/bridge/envelope';
 import type { Registry } from '@velkor-desktop/core-api/image-registry';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { SvelteMap } from 'svelte/reactivity';
 import { showFailure } from '../../dialogs/showFailure.ts';
 import type { RegistryInfo } from './registriesInfos.ts';
@@ -100,13 +100,13 @@ export class RegistryLogins {
       try {
         await send(login.trusted === login.serverUrl || undefined);
       } catch (error: unknown) {
-        if (!UNTRUSTED.test(failureOf(error).message) || !(await this.#isAcceptedUntrusted())) throw error;
+        if (!UNTRUSTED.test(messageOf(error)) || !(await this.#isAcceptedUntrusted())) throw error;
         login.trusted = login.serverUrl;
         await send(true);
       }
       return true;
     } catch (error: unknown) {
-      login.error = failureOf(error).message;
+      login.error = messageOf(error);
       return false;
     } finally {
       login.inProgress = false;

@@ -12,6 +12,8 @@ let suggested: RegistrySuggestedProvider[];
 const work: Registry = { source: 'other', serverUrl: 'work.example.com', username: 'me', secret: 'old' };
 const WRONG = 'Wrong Username or Password.';
 const UNTRUSTED = 'Unable to find auth info for https://a/v2/. Error: Error: self-signed certificate';
+/** Node.js adds it for its own users. */
+const ADVICE = '; if the root CA is installed locally, try running Node.js with --use-system-ca';
 
 async function show() {
   page.send('extensions-started');
@@ -154,7 +156,7 @@ test.each([
   ['Cancel', false],
 ])('a certificate that nobody vouches for: %s', async (response, isAdded) => {
   const create = vi.fn(async (_provider: string, { insecure }: { insecure?: boolean }) => {
-    if (!insecure) throw new Error(UNTRUSTED);
+    if (!insecure) throw new Error(`${UNTRUSTED}${ADVICE}`);
   });
   page.answer({ createImageRegistry: create, showMessageBox: async () => ({ response }) });
   const screen = await show();
