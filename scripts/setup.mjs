@@ -5,6 +5,7 @@ import { request } from 'node:http';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../packages/shell/src/browser/findBrowser.mjs';
+import { isSupported } from './checkNode.cjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
@@ -23,12 +24,14 @@ export function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
   const lockMark = join(root, 'node_modules', '.installed-lock');
-  // Without it, a Node.js that is too old may have installed them: npm then leaves out native parts.
   const versionMark = join(root, 'node_modules', '.installed-with');
-  const areThere = [lockMark, versionMark].every(existsSync) && readFileSync(lockMark, 'utf-8') === lock;
-  if (areThere) return;
+  const read = mark => (existsSync(mark) ? readFileSync(mark, 'utf-8') : '');
+  if (read(lockMark) === lock && isSupported(read(versionMark))) return;
   console.log('Installing the npm packages…');
-  const { status, error } = spawnSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+  // By itself, npm asks for minutes where there is no network.
+  const patience = ['--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
+  const options = ['--no-fund', '--no-audit', '--loglevel=error', ...patience];
+  const { status, error } = spawnSync('npm', ['ci', ...options], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
@@ -43,6 +46,12 @@ export function installPackages() {
 /** Ends this process where there is no browser, and none can be installed. */
 export function setUpBrowser() {
   if (findBrowser()) return;
+  if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+    // Hundreds of packages, for a window that nobody sees.
+    const command = asRoot('apt-get install -y chromium');
+    console.error(`There is no display. To have the window drawn off-screen, install a browser: ${command}`);
+    process.exit(1);
+  }
   installDebian('Velkor Desktop needs Chromium, Chrome or Edge to show its window.', 'chromium');
   if (!findBrowser()) process.exit(1);
 }

@@ -1,0 +1,68 @@
+import { execFile } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { chmod, cp, mkdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { expect, test } from 'vitest';
+import { root } from './setup.mjs';
+
+const run = (program, args, options) =>
+  new Promise(resolve => {
+    execFile(program, args, options, (error, output, errors) =>
+      resolve({ code: error ? error.code : 0, output: output + errors }),
+    );
+  });
+
+/** A copy of the project whose packages the given Node.js has installed, and an `npm` that only says that it ran. */
+async function createProject(version) {
+  const folder = await createTemporaryFolder();
+  for (const name of ['scripts', 'package-lock.json']) {
+    await cp(join(root, name), join(folder, name), { recursive: true });
+  }
+  await symlink(join(root, 'packages'), join(folder, 'packages'));
+  await mkdir(join(folder, 'node_modules'));
+  const lock = createHash('sha256').update(await readFile(join(root, 'package-lock.json')));
+  await writeFile(join(folder, 'node_modules', '.installed-lock'), lock.digest('hex'));
+  await writeFile(join(folder, 'node_modules', '.installed-with'), version);
+  await writeFile(join(folder, 'npm'), '#!/bin/sh\necho "npm $1"\n');
+  await chmod(join(folder, 'npm'), 0o755);
+  return folder;
+}
+
+test.each([
+  ['v18.19.0', 'Installing the npm packages…\nnpm ci\n'],
+  ['v22.12.0', ''],
+])('packages that Node.js %s has installed: %j', async (version, expected) => {
+  const folder = await createProject(version);
+  const program = "import('./scripts/setup.mjs').then(({ installPackages }) => installPackages())";
+  const env = { ...process.env, PATH: `${folder}:${process.env.PATH}` };
+  const install = () => run(process.execPath, ['-e', program], { cwd: folder, env });
+  expect(await install()).toEqual({ code: 0, output: expected });
+  expect(await install()).toEqual({ code: 0, output: '' });
+});
+
+test('installs no browser to show a window without a display', async () => {
+  const folder = await createProject(process.version);
+  const program = "import('./scripts/setup.mjs').then(({ setUpBrowser }) => setUpBrowser())";
+  const { code, output } = await run(process.execPath, ['-e', program], {
+    cwd: folder,
+    env: { PATH: folder },
+  });
+  expect(output).toContain('There is no display');
+  expect(code).toBe(1);
+});
+
+const { scripts } = JSON.parse(await readFile(join(root, 'package.json'), 'utf-8'));
+
+test.each(Object.keys(scripts).filter(name => name !== 'format'))(
+  '`npm run %s` goes no further on a Node.js that is too old',
+  async name => {
+    const folder = await createTemporaryFolder();
+    const old = join(folder, 'old.cjs');
+    await writeFile(old, "Object.defineProperty(process, 'version', { value: 'v18.19.0' });");
+    const env = { ...process.env, NODE_OPTIONS: `--require ${old}` };
+    const { code, output } = await run('sh', ['-c', scripts[name]], { cwd: root, env });
+    expect(output).toContain('this is v18.19.0');
+    expect(code).toBe(1);
+  },
+);
