@@ -115,6 +115,21 @@ test('terminals of one family are told apart, and end once', async () => {
   expect(second.onData.mock.calls).toEqual([['# 2'], ['more']]);
 });
 
+test('operations that run at the same time hear their own logs', async () => {
+  host.answer = () => new Promise(() => {});
+  const log = vi.fn();
+  void host.call('createContainerProviderConnection', 'velkor', {}, 'engine', log);
+  void host.call('createKubernetesProviderConnection', 'kind', {}, 'cluster', log);
+  await vi.waitFor(() => expect(host.requests).toHaveLength(2));
+  for (const [, providerId, , callerId] of host.requests) {
+    host.emit('provider-registry:taskConnection-onData', callerId, 'log', [providerId]);
+  }
+  expect(log.mock.calls).toEqual([
+    ['engine', 'log', ['velkor']],
+    ['cluster', 'log', ['kind']],
+  ]);
+});
+
 test('each piece of output is confirmed once the page has taken it', async () => {
   const taken = Promise.withResolvers<void>();
   await host.call('logsContainer', { engineId: 'a', containerId: 'b', callback: () => taken.promise });
