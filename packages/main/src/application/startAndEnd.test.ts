@@ -117,7 +117,8 @@ test('in Electron it runs once in all shells, and signals that come twice cut no
   const extension = await writeExtension(
     join(application.home, 'slow'),
     { name: 'slow' },
-    `exports.deactivate = () => new Promise(resolve => setTimeout(() => {
+    `exports.activate = () => require('@velkor-desktop/api').commands.executeCommand('menu.help.about');
+    exports.deactivate = () => new Promise(resolve => setTimeout(() => {
       require('node:fs').writeFileSync(require('node:path').join(__dirname, 'stopped'), '');
       resolve();
     }, 500));`,
@@ -127,6 +128,7 @@ test('in Electron it runs once in all shells, and signals that come twice cut no
   const options = /^BrowserWindow (.*)$/m.exec(application.output)?.[1] ?? '{}';
   expect(JSON.parse(options)).toHaveProperty('frame', false);
   expect(application.output).toContain('The spell checker is off');
+  expect(application.output).toContain('The about panel is open');
 
   const second = application.run();
   await once(second, 'exit');

@@ -6,6 +6,7 @@ import {
   dialog,
   ipcMain,
   Menu,
+  MenuItem,
   type NativeImage,
   Notification,
   nativeImage,
@@ -16,12 +17,27 @@ import {
   webContents,
 } from 'electron';
 import electronUpdater from 'electron-updater';
+import type { Menus } from '../Menus.ts';
+import { defaultMenu } from '../menu/menuRoles.ts';
 import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import { quitOnSignals } from '../quitOnSignals.ts';
 import type { Shell } from '../Shell.ts';
 import { StoredKeySecrets } from '../StoredKeySecrets.ts';
 import { ElectronInstanceLock } from './ElectronInstanceLock.ts';
 import { receivePageMessages } from './receivePageMessages.ts';
+
+const menus: Menus = Menu;
+
+/** Only macOS shows a menu bar. Elsewhere it is part of the frame, in place of which the page draws its title bar. */
+const menusWithoutBar: Menus = {
+  buildFromTemplate: template => menus.buildFromTemplate(template),
+  getApplicationMenu: () => menus.getApplicationMenu(),
+  setApplicationMenu: menu => menus.setApplicationMenu(menu),
+  choose(item) {
+    const [window] = BrowserWindow.getAllWindows();
+    if (item instanceof MenuItem) item.click({}, window, window?.webContents);
+  },
+};
 
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
@@ -34,6 +50,8 @@ export function electronShell(folder: string): Shell {
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
+  // Electron's own one offers the documentation of Electron as help.
+  if (process.platform !== 'darwin') menus.setApplicationMenu(menus.buildFromTemplate(defaultMenu));
   return {
     app,
     instanceLock: new ElectronInstanceLock(folder),
@@ -43,7 +61,7 @@ export function electronShell(folder: string): Shell {
     },
     pages: webContents,
     messages: receivePageMessages(ipcMain),
-    menus: Menu,
+    menus: process.platform === 'darwin' ? menus : menusWithoutBar,
     dialogs: dialog,
     displays: screen,
     images: nativeImage,

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { MenuEntry } from '../../menu/MenuTree.ts';
 import { PreventableEvent } from '../../PreventableEvent.ts';
 import { FakeApplication } from '../FakeApplication.ts';
 import type { FakeWindow } from '../FakeWindow.ts';
@@ -37,6 +38,10 @@ class ElectronApplication extends FakeApplication {
   }
 
   setAboutPanelOptions(): void {}
+
+  override showAboutPanel(): void {
+    console.log('The about panel is open');
+  }
 
   override disableHardwareAcceleration(): void {
     if (this.#isReady) throw new Error('This can only be called before app is ready');
@@ -89,6 +94,8 @@ export const {
   pages: webContents,
   updateNotices: autoUpdater,
 } = shellParts;
+
+export { MenuEntry as MenuItem };
 
 export const shell = { openExternal: shellParts.openExternal };
 
