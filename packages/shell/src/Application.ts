@@ -42,7 +42,7 @@ export interface Application extends Notices<ApplicationEvents> {
   setAsDefaultProtocolClient(protocol: string, path?: string, args?: string[]): boolean;
   /** Absent where the shell can't start the application at login. */
   setLoginItemSettings?(settings: LoginItemSettings): void;
-  getLoginItemSettings?(): {
+  getLoginItemSettings?(options?: { path?: string }): {
     wasOpenedAtLogin: boolean;
     launchItems: { path: string; enabled: boolean }[];
   };

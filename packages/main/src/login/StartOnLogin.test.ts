@@ -62,10 +62,10 @@ test('on Windows the entry follows the settings, and names the file that stays',
   expect(app.loginItem).toEqual({});
 
   await registry.updateConfigurationValue(START, true);
-  const entry = { openAtLogin: true, path: `"${installed}"`, args: ['"/opt/test"', '--minimized'] };
+  const entry = { openAtLogin: true, path: `"${installed}"`, args: ['/opt/test', '--minimized'] };
   expect(app.loginItem).toEqual({ ...entry, enabled: true });
   await registry.updateConfigurationValue(MINIMIZE, false);
-  expect(app.loginItem).toEqual({ ...entry, args: ['"/opt/test"'], enabled: false });
+  expect(app.loginItem).toEqual({ ...entry, args: ['/opt/test'], enabled: false });
   await registry.updateConfigurationValue(START, false);
   expect(app.loginItem).toEqual({ openAtLogin: false });
 });

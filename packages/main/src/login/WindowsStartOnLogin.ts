@@ -32,9 +32,9 @@ export class WindowsStartOnLogin implements LoginEntry {
     const isMinimized = this.configurationRegistry.getConfiguration().get(MINIMIZE) === true;
     this.app.setLoginItemSettings?.({
       openAtLogin: true,
-      path: `"${this.#resolveBinaryPath()}"`,
-      // The application's folder comes where a start expects it; Windows takes the arguments as one text.
-      args: [`"${this.app.getAppPath()}"`, ...(isMinimized ? ['--minimized'] : [])],
+      path: this.#quotedBinaryPath(),
+      // The application's folder comes where a start expects it. The shell puts arguments into quotes itself.
+      args: [this.app.getAppPath(), ...(isMinimized ? ['--minimized'] : [])],
       enabled: force || (this.#findMatchingLaunchItem()?.enabled ?? true),
     });
   }
@@ -50,7 +50,14 @@ export class WindowsStartOnLogin implements LoginEntry {
 
   #findMatchingLaunchItem(): { enabled: boolean } | undefined {
     const wanted = comparable(this.#resolveBinaryPath());
-    return this.app.getLoginItemSettings?.().launchItems.find(({ path }) => comparable(path) === wanted);
+    // It tells only of entries that start this program.
+    const settings = this.app.getLoginItemSettings?.({ path: this.#quotedBinaryPath() });
+    return settings?.launchItems.find(({ path }) => comparable(path) === wanted);
+  }
+
+  /** The shell reads it as the beginning of a command line. */
+  #quotedBinaryPath(): string {
+    return `"${this.#resolveBinaryPath()}"`;
   }
 
   /** The file that will still be there at the next login. */

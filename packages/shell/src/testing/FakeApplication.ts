@@ -50,7 +50,12 @@ export class FakeApplication extends QuittableApplication implements Application
     this.loginItem = settings;
   }
 
-  getLoginItemSettings() {
-    return { wasOpenedAtLogin: this.wasOpenedAtLogin, launchItems: this.launchItems };
+  /** As Electron does, only with the entries of the program with which the given command line begins. */
+  getLoginItemSettings({ path = process.execPath } = {}) {
+    const program = /^"([^"]*)"/.exec(path)?.[1] ?? path.split(' ')[0];
+    return {
+      wasOpenedAtLogin: this.wasOpenedAtLogin,
+      launchItems: this.launchItems.filter(item => item.path.toLowerCase() === program?.toLowerCase()),
+    };
   }
 }
