@@ -14,14 +14,14 @@ test.each([
 
 test.each([
   [['sh', '-c', 'echo hi'], 'sh -c "echo hi"'],
-  [['"a b"', 'c'], '"a b" c'],
+  [['sh', '-c', 'echo "hi"'], `sh -c 'echo "hi"'`],
   ['/run.sh --all', '/run.sh --all'],
   [null, ''],
 ])('%j is shown as %s', (args, text) => {
   expect(joinCommandLine(args)).toBe(text);
 });
 
-test('apostrophes outlast a change of the text beside them', () => {
-  const args = ["--filter='a'", "isn't", `echo 'a b' "c"`];
+test('quotes outlast a change of the text beside them', () => {
+  const args = ["--filter='a'", "isn't", `echo 'a b' "c"`, '{"a":1}', '"a b"'];
   expect(splitCommandLine(`${joinCommandLine(args)} more`)).toEqual([...args, 'more']);
 });

@@ -1,4 +1,4 @@
-/** Arguments as one text, in which those with blanks or apostrophes stand in quotes. A text is taken as it is. */
+/** Arguments as one text, in which those with blanks or quotes stand in quotes. A text is taken as it is. */
 export function joinCommandLine(args: string | readonly string[] | null = []): string {
   if (typeof args === 'string') return args;
   return (args ?? []).map(quote).join(' ');
@@ -25,8 +25,9 @@ export function splitCommandLine(text: string): string[] {
 }
 
 function quote(argument: string): string {
-  // An apostrophe would be taken for a quote outside of quotes, and within them a quote for their end.
-  if (argument.includes("'")) return `"${argument.replaceAll(/"+/g, `"'$&'"`)}"`;
-  const isPlain = !argument.includes(' ') || argument.startsWith('"') || argument.endsWith('"');
-  return isPlain ? argument : `"${argument}"`;
+  if (!/[ '"]/.test(argument)) return argument;
+  if (!argument.includes('"')) return `"${argument}"`;
+  if (!argument.includes("'")) return `'${argument}'`;
+  // Neither kind holds the other and itself.
+  return `"${argument.replaceAll(/"+/g, `"'$&'"`)}"`;
 }
