@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { afterAll, expect, test } from 'vitest';
 import { packApi } from './packApi.ts';
+import { packFolder } from './packFolder.ts';
 
 const ROOT = resolve(import.meta.dirname, '..', '..', '..', '..');
 const run = promisify(execFile);
@@ -13,13 +14,15 @@ const run = promisify(execFile);
 const home = await mkdtemp(join(tmpdir(), 'velkor-desktop-author-'));
 afterAll(() => rm(home, { recursive: true }));
 
-const api = join(home, 'node_modules', '@velkor-desktop', 'api');
-await mkdir(api, { recursive: true });
-await run(
-  'tar',
-  ['--extract', '--file', await packApi(home, { title: 'Manifest' }), '--strip-components=1'],
-  { cwd: api },
-);
+async function install(name: string, file: string): Promise<string> {
+  const folder = join(home, 'node_modules', '@velkor-desktop', name);
+  await mkdir(folder, { recursive: true });
+  await run('tar', ['--extract', '--file', file, '--strip-components=1'], { cwd: folder });
+  return folder;
+}
+
+const api = await install('api', await packApi(home, { title: 'Manifest' }));
+await install('velkor-extension-api', await packFolder(join(ROOT, 'extensions', 'velkor', 'api'), home));
 await symlink(join(ROOT, 'node_modules', '@types'), join(home, 'node_modules', '@types'));
 
 test.concurrent.each([

@@ -1,10 +1,9 @@
-import { execFile } from 'node:child_process';
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { promisify } from 'node:util';
 import { rolldown } from 'rolldown';
 import { dts } from 'rolldown-plugin-dts';
+import { packFolder } from './packFolder.ts';
 
 const ROOT = resolve(import.meta.dirname, '..', '..');
 
@@ -53,10 +52,7 @@ export async function packApi(folder: string, manifestSchema: object): Promise<s
     await writeFile(join(contents, 'package.json'), JSON.stringify(manifest, undefined, 2));
     await writeFile(join(contents, SCHEMA), JSON.stringify(manifestSchema, undefined, 2));
     await cp(join(ROOT, 'README.md'), join(contents, 'README.md'));
-    const args = ['pack', contents, '--json', '--pack-destination', folder];
-    const { stdout } = await promisify(execFile)('npm', args);
-    const [{ filename }] = JSON.parse(stdout);
-    return join(folder, filename);
+    return await packFolder(contents, folder);
   } finally {
     await rm(contents, { recursive: true, force: true });
   }
