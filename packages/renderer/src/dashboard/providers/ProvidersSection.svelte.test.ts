@@ -74,7 +74,11 @@ test('installs after warnings only when asked again, and not at all after a fail
 test('initializes a provider and starts it, and lets the user try again what failed', async () => {
   const initialization = Promise.withResolvers<void>();
   const start = Promise.withResolvers<void>();
-  page.answer({ initializeProvider: () => initialization.promise, startProvider: () => start.promise });
+  page.answer({
+    initializeProvider: () => initialization.promise,
+    startProvider: () => start.promise,
+    getConfigurationValue: async () => undefined,
+  });
   const installed = { status: 'installed', containerProviderConnectionInitialization: true } as const;
   show(installed);
   const screen = await render(ProvidersSection);
