@@ -100,8 +100,8 @@ test('prepares an issue, and keeps it when GitHub cannot be opened', async () =>
   const { screen, dialog, choose } = await open();
   await choose('🚀 Feature request');
   await expect.element(screen.getByText('Please enter feature name and description')).toBeVisible();
-  await choose('🪲 Bug');
   await screen.getByRole('textbox', { name: 'Issue Title' }).fill('Broken');
+  await choose('🪲 Bug');
   await expect.element(screen.getByText('Please enter bug description')).toBeVisible();
   await screen.getByRole('textbox', { name: 'Issue Description' }).fill('It broke');
   await screen.getByRole('checkbox', { name: 'Include enabled extensions' }).click();
