@@ -73,7 +73,7 @@ test('offers the choices of running extensions', async () => {
   configurationProperties.set([
     setting('docker.cli.context', { enum: [] }),
     setting('docker.cli.unknown', { enum: [] }),
-    setting('docker.plain'),
+    setting('docker.plain', { displayName: 'Simple' }),
     setting('docker.stopped', { extension: { id: 'acme.stopped' } }),
   ]);
   extensionInfos.set([acme]);

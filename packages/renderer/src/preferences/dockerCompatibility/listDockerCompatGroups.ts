@@ -45,8 +45,8 @@ export function listDockerCompatGroups(
     // What there is to choose, and what is chosen, the extension says in the context.
     const enumItems: unknown = record.enum ? context.getValue(`${group}.DockerCompatibility.${id}`) : [];
     if (!Array.isArray(enumItems) || !enumItems.every(isChoice)) return [];
-    const { displayName = nameOf(id), locked = false } = record;
-    return [{ group, id, displayName, markdownDescription, enumItems, locked }];
+    const { locked = false } = record;
+    return [{ group, id, displayName: nameOf(id), markdownDescription, enumItems, locked }];
   });
   return [...Map.groupBy(offered, ({ group }) => group)].map(([name, properties]) => ({
     name,
