@@ -6,22 +6,23 @@ import type { CronJobUI } from './CronJobUtils.ts';
 
 export const cronJobColumns = kubernetesColumns<CronJobUI>([
   textColumn<CronJobUI>('Schedule', ({ schedule }) => schedule, {
-    width: 'minmax(6.25rem, 1fr)',
+    width: 'minmax(5.25rem, 1fr)',
     givesWay: 3,
   }),
   ageColumn<CronJobUI>(({ lastScheduleTime }) => lastScheduleTime, {
     title: 'Last scheduled',
-    width: 'minmax(8.75rem, 1fr)',
+    width: 'minmax(5.35rem, 1fr)',
     givesWay: 5,
   }),
   new Column<CronJobUI, string>('Suspended', {
-    width: 'minmax(6.5rem, 1fr)',
+    width: 'minmax(5.4rem, 1fr)',
     givesWay: 2,
     renderer: SimpleColumn,
     renderMapping: ({ suspended }) => (suspended ? 'True' : 'False'),
     comparator: (first, second) => Number(first.suspended) - Number(second.suspended),
   }),
   new Column<CronJobUI, string>('Active', {
+    width: 'minmax(3.75rem, 1fr)',
     givesWay: 5,
     renderer: SimpleColumn,
     renderMapping: ({ active }) => String(active),

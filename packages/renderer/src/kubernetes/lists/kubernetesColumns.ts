@@ -1,7 +1,6 @@
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import type { Component } from 'svelte';
 import { ageColumn } from '../../engines/ageColumn.ts';
-import { STATUS_WIDTH } from '../../engines/columnWidths.ts';
 import { byText } from '../../text/byText.ts';
 import KubernetesDeleteAction from '../KubernetesDeleteAction.svelte';
 import type { KubernetesRow } from '../KubernetesRow.ts';
@@ -20,15 +19,15 @@ interface Options<Row> {
 export function kubernetesColumns<Row extends KubernetesRow>(
   columns: readonly AnyColumn<Row>[],
   {
-    nameWidth = 'minmax(3rem, 1.5fr)',
+    nameWidth = 'minmax(3rem, 2.5fr)',
     statusOrder,
     actions = KubernetesDeleteAction,
-    actionsWidth = 'minmax(3.5rem, 1fr)',
+    actionsWidth = 'minmax(2.75rem, 1fr)',
   }: Options<Row> = {},
 ): readonly AnyColumn<Row>[] {
   return [
     new Column<Row>('Status', {
-      width: STATUS_WIDTH,
+      width: 'clamp(3.65rem, 9%, 70px)',
       givesWay: 1,
       align: 'center',
       renderer: KubernetesObjectStatusIcon,
@@ -40,7 +39,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
       comparator: byText(({ name }) => name),
     }),
     ...columns,
-    ageColumn<Row>(({ created }) => created),
+    ageColumn<Row>(({ created }) => created, { width: 'minmax(3.5rem, 1fr)' }),
     ...(actions
       ? [
           new Column<Row>('Actions', {

@@ -8,19 +8,19 @@ import type { NodeUI } from './NodeUtils.ts';
 export const nodeColumns = kubernetesColumns<NodeUI>(
   [
     new Column<NodeUI>('Roles', {
-      width: 'minmax(8rem, 1fr)',
+      width: 'minmax(7.4rem, 1fr)',
       overflow: true,
       givesWay: 2,
       renderer: NodeRoleCell,
       comparator: byText(({ role }) => role),
     }),
     textColumn<NodeUI>('Version', ({ version }) => version, {
-      width: 'minmax(5rem, 1fr)',
+      width: 'minmax(5.25rem, 1fr)',
       givesWay: 3,
     }),
-    textColumn<NodeUI>('OS', ({ osImage }) => osImage, { width: 'minmax(8rem, 1.5fr)', givesWay: 5 }),
+    textColumn<NodeUI>('OS', ({ osImage }) => osImage, { width: 'minmax(6rem, 1.5fr)', givesWay: 5 }),
     textColumn<NodeUI>('Kernel', ({ kernelVersion }) => kernelVersion, {
-      width: 'minmax(5rem, 1fr)',
+      width: 'minmax(4.75rem, 1fr)',
       givesWay: 6,
     }),
   ],

@@ -8,15 +8,18 @@ import type { PvcUI } from './PvcUtils.ts';
 
 export const pvcColumns = kubernetesColumns<PvcUI>([
   new Column<PvcUI>('Mode', {
-    width: 'minmax(9.5rem, 1.5fr)',
+    width: 'minmax(8.25rem, 1.5fr)',
     overflow: true,
     givesWay: 3,
     renderer: PvcAccessModesCell,
     comparator: byText(({ accessModes }) => accessModes.join()),
   }),
-  textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, { givesWay: 5 }),
+  textColumn<PvcUI>('Storage', ({ storageClass }) => storageClass, {
+    width: 'minmax(5.25rem, 1fr)',
+    givesWay: 5,
+  }),
   new Column<PvcUI, string>('Size', {
-    width: 'minmax(4rem, 1fr)',
+    width: 'minmax(3.5rem, 1fr)',
     givesWay: 2,
     renderer: SimpleColumn,
     renderMapping: ({ size }) => size,

@@ -7,12 +7,15 @@ import type { ServiceUI } from './KubeServiceUtils.ts';
 
 export const serviceColumns = kubernetesColumns<ServiceUI>([
   new Column<ServiceUI>('Type', {
-    width: 'minmax(8.75rem, 1fr)',
+    width: 'minmax(7.4rem, 1fr)',
     overflow: true,
     givesWay: 2,
     renderer: KubeServiceTypeCell,
     comparator: byText(({ type }) => type),
   }),
-  textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, { givesWay: 5 }),
-  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(7rem, 2fr)', givesWay: 3 }),
+  textColumn<ServiceUI>('Cluster IP', ({ clusterIP }) => clusterIP, {
+    width: 'minmax(6rem, 1fr)',
+    givesWay: 5,
+  }),
+  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(6.6rem, 2fr)', givesWay: 3 }),
 ]);
