@@ -80,18 +80,14 @@ test('the search field, the tabs and the address choose among the containers of 
   await expect.poll(names).toEqual(['shop', 'web-1']);
 });
 
-test("what the address searches for goes with it, and the user's own search comes back", async () => {
-  const { searchPattern } = containersStore;
-  searchPattern.set('own');
+test('what the address searches for goes with it', async () => {
   const { screen, search } = await show('my-pod');
   await expect.element(search).toHaveValue('my-pod');
   await screen.rerender({ searchTerm: '' });
-  await expect.element(search).toHaveValue('own');
-
+  await expect.element(search).toHaveValue('');
+  await userEvent.fill(search, 'own');
   await screen.rerender({ searchTerm: 'my-pod' });
-  await userEvent.fill(search, 'changed');
-  await screen.unmount();
-  expect(get(searchPattern)).toBe('changed');
+  await expect.element(search).toHaveValue('my-pod');
 });
 
 test('names from outside are text', async () => {

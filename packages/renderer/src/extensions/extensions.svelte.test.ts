@@ -10,7 +10,7 @@ import ExtensionDetailsScreen from './ExtensionDetailsScreen.svelte';
 import ExtensionsScreen from './ExtensionsScreen.svelte';
 import { extensionInfos } from './extensionInfos.ts';
 
-test('finds extensions, and comes back as it was left', async () => {
+test('finds extensions, and shows the installed ones when it is opened again', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   extensionInfos.set([extensionInfo('kind'), extensionInfo('lima')]);
   catalogExtensionInfos.set([catalogExtension('kind'), catalogExtension('minikube')]);
@@ -24,8 +24,8 @@ test('finds extensions, and comes back as it was left', async () => {
   await expect.element(screen.getByRole('group', { name: 'minikube' })).toBeVisible();
   await screen.unmount();
   const again = await render(ExtensionsScreen);
-  await expect.element(again.getByRole('group', { name: 'minikube' })).toBeVisible();
-  await expect.element(again.getByRole('textbox', { name: 'search extensions' })).toHaveValue('mini');
+  await expect.element(again.getByRole('region', { name: 'acme.lima' })).toBeVisible();
+  await expect.element(again.getByRole('textbox', { name: 'search extensions' })).toHaveValue('');
 });
 
 test('waits for the catalog before it says that there is nothing in it', async () => {

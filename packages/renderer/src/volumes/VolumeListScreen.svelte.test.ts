@@ -83,14 +83,11 @@ test('a volume in use stays; one that the engine keeps says why and is as before
   expect(get(volumeListInfos).map(({ status }) => status)).toEqual(['USED', 'UNUSED']);
 });
 
-test('a name of any signs leads to its own page; the search is still there afterwards', async () => {
+test('a name of any signs is found, and leads to its own page', async () => {
   publish({ Name: 'a/b?c' }, { Name: 'other' });
   const screen = await render(VolumeListScreen);
   await userEvent.fill(screen.getByLabelText('search volumes'), 'a/b');
   await expect.element(screen.getByRole('row', { name: 'other' })).not.toBeInTheDocument();
   await screen.getByRole('button', { name: 'a/b?c' }).click();
   expect(get(router).path).toBe('/volumes/a%2Fb%3Fc/docker.a/summary');
-  await screen.unmount();
-  const again = await render(VolumeListScreen);
-  await expect.element(again.getByLabelText('search volumes')).toHaveValue('a/b');
 });

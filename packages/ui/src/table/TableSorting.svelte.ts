@@ -3,14 +3,21 @@ import type { AnyColumn } from './Column.svelte.ts';
 // With the first comparison the browser loads the rules of the user's language: longer than sorting thousands of rows takes.
 requestIdleCallback(() => 'a'.localeCompare('b'));
 
+/** A column, by its title, with a direction. */
+export interface ColumnOrder {
+  title: string;
+  isAscending: boolean;
+}
+
 /** By which column a table is sorted, and in which direction. */
 export class TableSorting<T> {
   sortCol = $state.raw<AnyColumn<T>>();
   sortAscending = $state(true);
 
-  constructor(columns: readonly AnyColumn<T>[], defaultSortColumn?: string) {
-    const column = columns.find(({ title, info }) => title === defaultSortColumn && info.comparator);
+  constructor(columns: readonly AnyColumn<T>[], { title, isAscending }: Partial<ColumnOrder>) {
+    const column = columns.find(column => column.title === title && column.info.comparator);
     if (column) this.sort(column);
+    if (isAscending !== undefined) this.sortAscending = isAscending;
   }
 
   sort(column: AnyColumn<T>): void {
