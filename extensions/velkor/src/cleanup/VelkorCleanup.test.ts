@@ -2,7 +2,7 @@ import { access, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type EngineAnswers, failWith, scriptEngine } from '../testing/scriptEngine.ts';
+import { type EngineAnswers, failWith, SILENCE, scriptEngine } from '../testing/scriptEngine.ts';
 
 const log = { log: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
@@ -105,10 +105,26 @@ test('removes the machines of Windows, also when some can’t be', async () => {
   ]);
 });
 
-test('says when WSL doesn’t tell its machines', async () => {
-  const { purge } = await setUp('win32', {
-    'wsl --list': failWith('', 'Error code: Wsl/Service/E_UNEXPECTED'),
-  });
+test.each<[string, EngineAnswers, number]>([
+  ['WSL fails', { 'wsl --list': failWith('', 'Error code: Wsl/Service/E_UNEXPECTED') }, 2],
+  ['WSL is silent', { 'wsl --list': SILENCE }, 2],
+  ['Hyper-V refuses the user', { 'Get-VM': failWith('You do not have the required permission') }, 1],
+  ['there is no WSL', { 'wsl --list': failWith('ENOENT') }, 0],
+  ['WSL is empty', { 'wsl --list': failWith('', 'Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND') }, 0],
+])('counts what it can’t find out about the machines of Windows: %s', async (_case, answers, errors) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { purge } = await setUp('win32', answers);
+  await Promise.all([purge(), vi.advanceTimersByTimeAsync(60_000)]);
+  expect(log.error).toHaveBeenCalledTimes(errors);
+});
+
+test('goes on past a mistake in the engine’s configuration, and leaves the keys', async () => {
+  const { home, purge } = await setUp('darwin');
+  const folder = join(home, '.config/containers');
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, 'containers.conf'), '[engine');
   await purge();
-  expect(log.error).toHaveBeenCalledTimes(2);
+  expect(log.error).toHaveBeenCalledOnce();
+  await expect(access(folder)).rejects.toThrow('ENOENT');
 });

@@ -24,7 +24,11 @@ export class VelkorCleanup implements ProviderCleanup {
 }
 
 async function removeSshKeys(logger: Logger): Promise<void> {
-  const keys = await findMachineKeys();
+  const keys = await findMachineKeys().catch((error: unknown) => {
+    // The machines have gone already, and an update has the new engine still to install.
+    logger.error('unable to tell which ssh keys are of machines', error);
+    return [];
+  });
   if (keys.length > 0) logger.log('Removing ssh files', keys);
   const files = keys.flatMap(key => [key, `${key}.pub`]).filter(existsSync);
   await attemptEach(files, 'error deleting ssh file', logger, file => rm(file));

@@ -1,13 +1,16 @@
 import { type Logger, process } from '@velkor-desktop/api';
-import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import { askProgram, NoAnswerError } from '@velkor-desktop/core-api/askProgram';
 import { quoteForPowerShell } from '@velkor-desktop/system/quoteForPowerShell';
 import { normalizeWSLOutput } from '../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../engine/outputOf.ts';
+import { stderrOf } from '../engine/stderrOf.ts';
 import { askPowerShell, runPowerShell } from '../platforms/windows/runPowerShell.ts';
 import { askWSL, runWSL } from '../platforms/windows/runWSL.ts';
 import { attemptEach } from './attemptEach.ts';
 
 const HELPERS = ['win-sshproxy.exe', 'gvproxy.exe'];
+/** What WSL's error codes end in when it has no distributions, or isn't set up. */
+const HAS_NOTHING = ['WSL_E_DEFAULT_DISTRO_NOT_FOUND', 'WSL_E_WSL_OPTIONAL_COMPONENT_REQUIRED'];
 
 interface Step {
   action: string;
@@ -54,9 +57,7 @@ const STEPS: Step[] = [
 export async function removeWindowsMachines(logger: Logger): Promise<void> {
   for (const { action, problem, listProblem, list, run } of STEPS) {
     const names = await list().catch((error: unknown) => {
-      // It's no failure to have nothing to list, nor WSL or Hyper-V itself.
-      const hasFailed = normalizeWSLOutput(outputOf(error, 'stdout') ?? '').includes('Wsl/Service/');
-      logger[hasFailed ? 'error' : 'warn'](listProblem, error);
+      logger.error(listProblem, error);
       return [];
     });
     await attemptEach(names, problem, logger, name => {
@@ -67,13 +68,28 @@ export async function removeWindowsMachines(logger: Logger): Promise<void> {
 }
 
 async function listWSLMachines(...options: string[]): Promise<string[]> {
-  const output = await askWSL('--list', ...options, '--quiet');
-  return toLines(output).filter(name => name.startsWith('velkor-'));
+  try {
+    const output = await askWSL('--list', ...options, '--quiet');
+    return toLines(output).filter(name => name.startsWith('velkor-'));
+  } catch (error: unknown) {
+    if (!hasNoDistributions(error)) throw error;
+    console.debug('WSL has nothing to list', error);
+    return [];
+  }
 }
 
+/** WSL fails then, too. It says why in the user's language, and has a code for all that goes wrong. */
+function hasNoDistributions(error: unknown): boolean {
+  if (error instanceof NoAnswerError) return false;
+  const output = normalizeWSLOutput(`${outputOf(error, 'stdout')}\n${stderrOf(error)}`);
+  const [code] = /Wsl\/\S+/.exec(output) ?? [];
+  return code === undefined || HAS_NOTHING.some(ending => code.endsWith(ending));
+}
+
+/** A Windows without Hyper-V's service has none. */
 async function listHyperVMachines(): Promise<string[]> {
   const { stdout } = await askPowerShell(
-    'Get-VM -Name "velkor-*" -ErrorAction SilentlyContinue | Select-Object -ExpandProperty Name',
+    'if (Get-Service vmms*) { Get-VM -ErrorAction Stop | Where-Object Name -like "velkor-*" | Select-Object -ExpandProperty Name }',
   );
   return toLines(stdout);
 }
