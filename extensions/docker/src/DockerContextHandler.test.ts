@@ -122,14 +122,17 @@ test('keeps the rest of the configuration file, its permissions and its place', 
   const { handler, docker, configFile } = await setUp();
   await docker('context', 'create', 'foo', '--docker', 'host=unix:///foo.sock');
   const linked = `${configFile}.linked`;
-  await writeFile(linked, '{"auths":{"r.io":{"auth":"c2VjcmV0"}},"currentContext":"x","psFormat":"a"}');
+  await writeFile(
+    linked,
+    '{"auths":{"registry.example.com":{"auth":"c2VjcmV0"}},"currentContext":"x","psFormat":"a"}',
+  );
   await chmod(linked, 0o640);
   await symlink(linked, configFile);
 
   await handler.switchContext('foo');
 
   expect(await readFile(linked, 'utf-8')).toBe(
-    '{\n\t"auths": {\n\t\t"r.io": {\n\t\t\t"auth": "c2VjcmV0"\n\t\t}\n\t},\n\t"currentContext": "foo",\n\t"psFormat": "a"\n}',
+    '{\n\t"auths": {\n\t\t"registry.example.com": {\n\t\t\t"auth": "c2VjcmV0"\n\t\t}\n\t},\n\t"currentContext": "foo",\n\t"psFormat": "a"\n}',
   );
   expect((await stat(linked)).mode & 0o777).toBe(0o640);
   expect((await readdir(join(configFile, '..'))).sort()).toEqual([

@@ -160,11 +160,11 @@ test('who follows objects of a cluster is forgotten once that has ended', async 
 
 test('an installation resolves at its end, and also after a reported failure', async () => {
   const [onLog, onError] = [vi.fn<(line: string) => void>(), vi.fn<(error: string) => void>()];
-  const done = host.call('extensionInstallFromImage', 'quay.io/sample', onLog, onError);
-  const failed = host.call('extensionInstallFromImage', 'quay.io/other', onLog, onError);
+  const done = host.call('extensionInstallFromImage', 'registry.example.com/sample', onLog, onError);
+  const failed = host.call('extensionInstallFromImage', 'registry.example.com/other', onLog, onError);
   expect(host.sent.map(([channel, image]) => [channel, image])).toEqual([
-    ['extension-installer:install-from-image', 'quay.io/sample'],
-    ['extension-installer:install-from-image', 'quay.io/other'],
+    ['extension-installer:install-from-image', 'registry.example.com/sample'],
+    ['extension-installer:install-from-image', 'registry.example.com/other'],
   ]);
   host.emit('extension-installer:install-from-image-log', 1, 'Pulling');
   host.emit('extension-installer:install-from-image-end', 1);

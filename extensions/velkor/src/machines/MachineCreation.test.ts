@@ -27,8 +27,8 @@ test.each<['darwin' | 'win32', string, ConnectionParameters, string]>([
   [
     'win32',
     '5.3.0',
-    { 'image-uri': ' quay.io/os:1 ', 'user-mode-networking': 'on' },
-    'wsl: machine init --image docker://quay.io/os:1 --rootful --user-mode-networking',
+    { 'image-uri': ' registry.example.com/os:1 ', 'user-mode-networking': 'on' },
+    'wsl: machine init --image docker://registry.example.com/os:1 --rootful --user-mode-networking',
   ],
   [
     'win32',

@@ -44,11 +44,11 @@ test('tells of changed settings and of registries, but not those who have unsubs
   expect(settings.get('config')).toBe('/new');
   fake.fire('registry.onDidRegisterRegistry', {
     source: 'velkor',
-    serverUrl: 'quay.io',
+    serverUrl: 'registry.example.com',
     username: 'u',
     secret: 's',
   });
-  expect(heard).toEqual([true, false, 'quay.io']);
+  expect(heard).toEqual([true, false, 'registry.example.com']);
 
   Disposable.from(...subscriptions).dispose();
   fake.changeSetting('docker.config', '/newer');

@@ -132,7 +132,7 @@ test('a registry gets no login that is for another one', async () => {
   });
   connect('velkor', socketPath, 'velkor');
   const name = 'ghcr.io/me/app';
-  await registry.manifests.pushManifest({ name, destination: 'quay.io/me/app' });
+  await registry.manifests.pushManifest({ name, destination: 'registry.example.com/me/app' });
   await registry.manifests.pushManifest({ name: 'localhost/app', destination: name });
   expect(logins).toEqual([undefined, btoa(JSON.stringify(login))]);
 });

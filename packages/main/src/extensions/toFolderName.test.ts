@@ -3,7 +3,7 @@ import { toFolderName } from './toFolderName.ts';
 
 test.each([
   ['acme/tools', 'acmetools'],
-  [' registry.acme.example/tools:1.2 ', 'registryacmeexampletools'],
+  [' registry.example.com/tools:1.2 ', 'registryexamplecomtools'],
   ['localhost:5000/tools', 'localhost5000tools'],
   ['localhost:5000/tools:latest', 'localhost5000tools'],
   [`acme/tools:1@sha256:${'a'.repeat(64)}`, 'acmetools'],

@@ -50,7 +50,7 @@ export class RegistryClient {
   ): Promise<void> {
     if (!LOCATION.test(serverUrl)) {
       throw new Error(
-        'The format of the Registry Location is incorrect.\nPlease use the format "registry.company.com" and try again.',
+        'The format of the Registry Location is incorrect.\nPlease use the format "registry.example.com" and try again.',
       );
     }
     if (!username) throw new Error('Username should not be empty.');

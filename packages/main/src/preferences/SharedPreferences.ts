@@ -173,8 +173,8 @@ function describePreferences(host: Host, product: ProductConfiguration): IConfig
       properties: {
         [`${PreferredRegistriesSettings.SectionName}.${PreferredRegistriesSettings.Preferred}`]: {
           markdownDescription:
-            'The preferred registries for pulling images, used in the order given. Write them without `https://`, for example `docker.io`, `quay.io` or `ghcr.io`, and separate several by commas.',
-          placeholder: 'docker.io, quay.io',
+            'The preferred registries for pulling images, used in the order given. Write them without `https://`, for example `docker.io` or `ghcr.io`, and separate several by commas.',
+          placeholder: 'docker.io, ghcr.io',
           type: 'string',
           default: 'docker.io',
           hidden: true,

@@ -161,7 +161,7 @@ test('waits for the last events at the end', async () => {
 
 test('tells of a failure no more than its kind', async () => {
   const { telemetry, sent, names } = await startTelemetry({ settings: agreed });
-  const message = 'docker pull registry.acme.org/secret';
+  const message = 'docker pull registry.example.com/secret';
   const error = new RunError({
     name: message,
     message,

@@ -3,7 +3,7 @@ import { arrangeResults } from './arrangeResults.ts';
 
 const items = [
   { value: 'redis' },
-  { value: 'quay.io/nginx', group: 'Registry Images' },
+  { value: 'registry.example.com/nginx', group: 'Registry Images' },
   { value: 'my-nginx', group: 'Local Images' },
   { value: 'nginx', group: 'Registry Images' },
   { value: 'busybox', group: '' },
@@ -14,7 +14,7 @@ test('groups stand in the order of their first item, what was typed leads each, 
     { value: 'busybox' },
     { value: 'redis' },
     { value: 'nginx', header: 'Registry Images' },
-    { value: 'quay.io/nginx' },
+    { value: 'registry.example.com/nginx' },
     { value: 'my-nginx', header: 'Local Images' },
   ]);
 });
@@ -24,7 +24,7 @@ test("the owner's order holds within each group", () => {
   expect(arrangeResults(items, 'ng', longestFirst).map(({ value }) => value)).toEqual([
     'busybox',
     'redis',
-    'quay.io/nginx',
+    'registry.example.com/nginx',
     'nginx',
     'my-nginx',
   ]);

@@ -20,7 +20,7 @@ async function connect(status: number, answer: string) {
 
 test('requests say what the operations were asked for', async () => {
   const { client, requests } = await connect(200, '{}');
-  await client.resolveShortnameImage('host.io/app');
+  await client.resolveShortnameImage('registry.example.com/app');
   await client.generateKube(['a/b c', 'd']);
   await client.pruneAllImages(false);
   await client.pruneAllImages(true);

@@ -45,7 +45,7 @@ test('plays YAML from a file or a text', async () => {
   expect(await play({ type: 'path', value: await writeProject(value) })).toMatchObject({ body: value });
 });
 
-test.each(['app:1.0', 'localhost:5000/team/app:1.0', 'registry.example/app@sha256:abc'])(
+test.each(['app:1.0', 'localhost:5000/team/app:1.0', 'registry.example.com/app@sha256:abc'])(
   'sends along what %s is built from',
   async image => {
     const yaml = podOf(image, 'busybox');

@@ -36,18 +36,23 @@ function open(name: string, type: 'docker' | 'velkor' = 'velkor') {
 
 test.each([
   { name: 'app', candidates: ['docker.io/library/app'], expected: 'app' },
-  { name: 'app', candidates: ['quay.io/app', 'docker.io/library/app'], expected: 'app' },
-  { name: 'app', candidates: ['quay.io/app'], expected: 'docker.io/app' },
-  { name: 'app', candidates: ['quay.io/app'], isTicked: true, expected: 'quay.io/app' },
-  { name: 'team/app', candidates: ['quay.io/app'], expected: 'team/app' },
-  { name: 'app', type: 'docker' as const, candidates: ['quay.io/app'], expected: 'app' },
+  { name: 'app', candidates: ['registry.example.com/app', 'docker.io/library/app'], expected: 'app' },
+  { name: 'app', candidates: ['registry.example.com/app'], expected: 'docker.io/app' },
+  {
+    name: 'app',
+    candidates: ['registry.example.com/app'],
+    isTicked: true,
+    expected: 'registry.example.com/app',
+  },
+  { name: 'team/app', candidates: ['registry.example.com/app'], expected: 'team/app' },
+  { name: 'app', type: 'docker' as const, candidates: ['registry.example.com/app'], expected: 'app' },
 ])(
   '$name, for the engine $candidates, is pulled as $expected',
   async ({ candidates, isTicked, ...image }) => {
     page.answer({ resolveShortnameImage: async () => candidates });
     const form = open(image.name, image.type);
     if (isTicked) {
-      await expect.poll(() => form.entry.qualifiedName).toBe('quay.io/app');
+      await expect.poll(() => form.entry.qualifiedName).toBe('registry.example.com/app');
       form.entry.useQualifiedName = true;
     }
     // Also when Enter follows the last letter at once.
