@@ -31,7 +31,7 @@ test('requests say what the operations were asked for', async () => {
   await client.createContainer({ name: 'web', Env: ['SECRET=1'] });
   const libvelkor = '/v4.2.0/libvelkor';
   expect(requests).toEqual([
-    ['GET /v5.0.0/libvelkor/images/host%2Eio%2Fapp/resolve', ''],
+    ['GET /v5.0.0/libvelkor/images/registry%2Eexample%2Ecom%2Fapp/resolve', ''],
     [`GET ${libvelkor}/generate/kube?names=a/b%20c&names=d`, ''],
     [`POST ${libvelkor}/images/prune`, ''],
     [`POST ${libvelkor}/images/prune?all=true`, ''],
