@@ -125,12 +125,16 @@ export class VelkorExtension {
       services;
     const { signal } = this.#stop;
     const native = env.isLinux ? this.#own(new NativeEngine(provider, signal)) : undefined;
+    const reportFailure = (error: unknown): void => {
+      console.error('Error while initializing default linux', error);
+    };
     const monitor = new ProviderMonitor(provider, velkorBinary, extensionNotifications, async isInstalled => {
-      await native?.initDefaultLinux(isInstalled).catch((error: unknown) => {
-        console.error('Error while initializing default linux', error);
-      });
+      await native?.initDefaultLinux(isInstalled).catch(reportFailure);
     });
-    const update = () => monitor.updateProvider().finally(this.#nativeEngine.resolve);
+    const update = async () => {
+      await native?.connect().catch(reportFailure);
+      await monitor.updateProvider().finally(this.#nativeEngine.resolve);
+    };
     void repeat(update, PAUSE_BETWEEN_INSTALLATION_CHECKS, signal);
     await this.#nativeEngine.promise;
     try {

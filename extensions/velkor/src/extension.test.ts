@@ -75,17 +75,18 @@ test('connects to the engine of the system once it is installed, and follows it'
   await service;
 });
 
-test('connects to an engine that runs, though its program can’t be found', async () => {
+test.each(['not-installed', 'unknown'])('connects to an engine whose program is %s', async status => {
   const { velkor, api, expectProvider } = await setUp();
   const service = velkor.run('system', 'service', '--time=0').catch(() => undefined);
   const [socketPath = ''] = getLinuxSocketPaths();
   await eventually(async () => expect(await pingEngine(socketPath, '/_ping')).toBe(true));
-  await velkor.uninstall();
+  if (status === 'unknown') programs.exec = () => new Promise(() => {});
+  else await velkor.uninstall();
   await activate(api.context);
-  await expectProvider('not-installed', { Velkor: 'started' });
+  await expectProvider(status, { Velkor: 'started' });
   await velkor.kill();
   await service;
-  await expectProvider('not-installed', { Velkor: 'stopped' });
+  await expectProvider(status, { Velkor: 'stopped' });
 });
 
 test('stops the machine and the engine that it has started, and then asks no more', async () => {

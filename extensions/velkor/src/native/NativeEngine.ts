@@ -24,19 +24,15 @@ export class NativeEngine {
     private readonly signal: AbortSignal,
   ) {}
 
-  /**
-   * Connects to the engine unless that has been done, also to one whose program can't be found. Starts its service where
-   * nobody answers.
-   */
+  /** Connects to the engine if it runs, which it can do without a program that is found, or that answers. */
+  async connect(): Promise<void> {
+    if (!this.#registration) this.#register(await findEngine());
+  }
+
+  /** Starts the engine's service where nobody has answered. */
   async initDefaultLinux(isInstalled: boolean): Promise<void> {
-    if (this.signal.aborted) return;
     this.#isInstalled = isInstalled;
-    // The program may have been away for a while, but not its engine.
-    if (!this.#registration) {
-      const socketPath = (await findEngine()) ?? (await this.#startService());
-      if (this.signal.aborted) return;
-      if (socketPath) this.#register(socketPath);
-    }
+    if (!this.#registration) this.#register(await this.#startService());
     this.#updateProviderStatus();
   }
 
@@ -67,7 +63,8 @@ export class NativeEngine {
     return undefined;
   }
 
-  #register(socketPath: string): void {
+  #register(socketPath: string | undefined): void {
+    if (!socketPath || this.signal.aborted) return;
     this.#status = 'started';
     this.#registration = this.provider.registerContainerProviderConnection({
       name: 'Velkor',
@@ -85,13 +82,14 @@ export class NativeEngine {
   }
 
   #changeStatus(status: ProviderConnectionStatus): void {
-    if (status === this.#status || this.signal.aborted) return;
+    if (status === this.#status) return;
     this.#status = status;
     this.#updateProviderStatus();
   }
 
   #updateProviderStatus(): void {
-    if (this.#isInstalled) this.provider.updateStatus(this.#status === 'started' ? 'ready' : 'stopped');
+    if (!this.#isInstalled || this.signal.aborted) return;
+    this.provider.updateStatus(this.#status === 'started' ? 'ready' : 'stopped');
   }
 
   /** An engine that runs may miss one ping: to call it stopped takes its logs and terminals from the user. */
