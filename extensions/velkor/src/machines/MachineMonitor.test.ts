@@ -1,5 +1,5 @@
 import { containerEngine, window } from '@velkor-desktop/api';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createMachine, failWith, scriptEngine } from '../testing/scriptEngine.ts';
 
 const version = (number: string) => ({ '--version': `velkor version ${number}` });
@@ -22,13 +22,31 @@ test.each([
 });
 
 test('lists machines without waiting for what Windows says of Hyper-V, and seldom asks', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const answers = { ...version('6.0.0'), 'machine list': [createMachine()] };
   const { velkorMachines, winPlatform } = await scriptEngine('win32', answers);
   winPlatform.isWSLEnabled = async () => true;
-  const isHyperVEnabled = vi.spyOn(winPlatform, 'isHyperVEnabled').mockReturnValueOnce(new Promise(() => {}));
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  const isHyperVEnabled = vi.spyOn(winPlatform, 'isHyperVEnabled').mockReturnValueOnce(promise);
   await velkorMachines.getJSONMachineList();
   expect((await velkorMachines.getJSONMachineList()).list).toHaveLength(1);
   expect(isHyperVEnabled).toHaveBeenCalledOnce();
+
+  // It may only have missed the question.
+  resolve(false);
+  isHyperVEnabled.mockResolvedValue(true);
+  for (const [seconds, questions] of [
+    [0, 1],
+    [60, 2],
+    [60, 2],
+    [240, 3],
+  ] as const) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    await velkorMachines.getJSONMachineList();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(isHyperVEnabled).toHaveBeenCalledTimes(questions);
+  }
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { queryVelkor } from '../engine/queryVelkor.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
-import type { WinPlatform } from '../platforms/WinPlatform.ts';
+import { REFUSAL_HOLDS, type WinPlatform } from '../platforms/WinPlatform.ts';
 import { isLibkrunSupported, isMachineListAllProvidersSupported } from '../versions/engineFeatures.ts';
 import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
 import type { Machine, Machines } from './Machines.ts';
@@ -25,7 +25,8 @@ export class VelkorMachines implements Machines {
   readonly velkorMachinesInfo = new Map<string, MachineInfo>();
   #wslEnabled = false;
   #wslAndHypervEnabled = false;
-  #hyperV: { isEnabled: Promise<boolean>; askedAt: number } | undefined;
+  #hypervEnabled = Promise.resolve(false);
+  #hypervHoldsUntil = 0;
 
   constructor(
     private readonly velkorBinary: Pick<VelkorBinary, 'getBinaryInfo'>,
@@ -76,11 +77,14 @@ export class VelkorMachines implements Machines {
   }
 
   #isHyperVEnabled(): Promise<boolean> {
-    const now = performance.now();
-    if (!this.#hyperV || now - this.#hyperV.askedAt > HYPERV_STATE_HOLDS) {
-      this.#hyperV = { isEnabled: this.winPlatform.isHyperVEnabled(), askedAt: now };
-    }
-    return this.#hyperV.isEnabled;
+    if (performance.now() < this.#hypervHoldsUntil) return this.#hypervEnabled;
+    const hold = (time: number): void => {
+      this.#hypervHoldsUntil = performance.now() + time;
+    };
+    hold(HYPERV_STATE_HOLDS);
+    this.#hypervEnabled = this.winPlatform.isHyperVEnabled();
+    void this.#hypervEnabled.catch(() => false).then(isEnabled => isEnabled || hold(REFUSAL_HOLDS));
+    return this.#hypervEnabled;
   }
 
   async findRunningMachine(): Promise<MachineJSON | undefined> {

@@ -134,21 +134,37 @@ test('installs WSL for those who may, and tells that Windows must be restarted',
   api.stop();
 });
 
-test.each(['--set-default-version 2', 'wsl --version', 'VirtualMachinePlatform'])(
-  'has no WSL while nothing answers %s, and asks again later',
-  async question => {
-    vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
-    const { answers, winPlatform } = await setUp({ [question]: SILENCE });
-    const isEnabled = winPlatform.isWSLEnabled();
-    await vi.advanceTimersByTimeAsync(30_000);
-    expect(await isEnabled).toBe(false);
-    Object.assign(answers, READY);
+test.each([
+  ['--set-default-version 2', 'Could not detect WSL2'],
+  ['wsl -l', 'Could not detect WSL2'],
+  ['wsl --version', 'WSL version should be >= 1.2.5.'],
+  ['VirtualMachinePlatform', 'Virtual Machine Platform should be enabled'],
+])('has no WSL while nothing answers %s, and asks again later', async (question, description) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { answers, findProblems, winPlatform } = await setUp({ [question]: SILENCE });
+  const problems = findProblems();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect((await problems)['WSL platform']?.description).toContain(description);
+  const isEnabled = winPlatform.isWSLEnabled();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await isEnabled).toBe(false);
+  Object.assign(answers, { [question]: '' }, READY);
+  expect(await winPlatform.isWSLEnabled()).toBe(false);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await winPlatform.isWSLEnabled()).toBe(true);
+});
+
+test('asks for a missing Virtual Machine Platform only once', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { telemetryLogger, winPlatform } = await setUp({ VirtualMachinePlatform: '' });
+  for (let minute = 0; minute < 2; minute++) {
     expect(await winPlatform.isWSLEnabled()).toBe(false);
     await vi.advanceTimersByTimeAsync(60_000);
-    expect(await winPlatform.isWSLEnabled()).toBe(true);
-  },
-);
+  }
+  expect(telemetryLogger.logUsage).toHaveBeenCalledOnce();
+});
 
 test('a WSL without distributions will do', async () => {
   const { winPlatform } = await setUp({ 'wsl -l': failWith('', 'Wsl/WSL_E_DEFAULT_DISTRO_NOT_FOUND') });

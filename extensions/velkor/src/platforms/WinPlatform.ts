@@ -20,8 +20,8 @@ import type { VelkorBinary } from '../engine/VelkorBinary.ts';
 import type { HyperVPrep } from './windows/HyperVPrep.ts';
 import { PowerShellClient } from './windows/PowerShellClient.ts';
 
-/** Machines are listed all the time, while Windows takes seconds to answer. */
-const REFUSAL_HOLDS = 60_000;
+/** Machines are listed all the time, while Windows takes seconds to answer. A no may only be an answer that was missed. */
+export const REFUSAL_HOLDS = 60_000;
 
 /** What Windows has for running machines. */
 export class WinPlatform {

@@ -5,6 +5,7 @@ import {
   type ExtensionContext,
   type InstallCheck,
 } from '@velkor-desktop/api';
+import { NoAnswerError } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { normalizeWSLOutput } from '../../engine/normalizeWSLOutput.ts';
 import { outputOf } from '../../engine/outputOf.ts';
@@ -42,6 +43,16 @@ export class WSL2Check extends MemoizedBaseCheck {
   }
 
   protected async executeImpl(): Promise<CheckResult> {
+    try {
+      return await this.#detect();
+    } catch (error: unknown) {
+      const description = 'Could not detect WSL2';
+      console.error(description, error);
+      return this.createFailureResult({ description, docLinks: WSL_INSTALLATION });
+    }
+  }
+
+  async #detect(): Promise<CheckResult> {
     const fail = (description: string, docLinksDescription: string, fixCommand?: CheckResultFixCommand) =>
       this.createFailureResult({
         description,
@@ -81,11 +92,13 @@ export class WSL2Check extends MemoizedBaseCheck {
   }
 }
 
-function isWSLPresent(): Promise<boolean> {
-  return askWSL('--set-default-version', '2').then(
-    output => output !== '',
-    () => false,
-  );
+async function isWSLPresent(): Promise<boolean> {
+  try {
+    return (await askWSL('--set-default-version', '2')) !== '';
+  } catch (error: unknown) {
+    if (error instanceof NoAnswerError) throw error;
+    return false;
+  }
 }
 
 async function isRebootNeeded(): Promise<boolean> {
@@ -93,6 +106,7 @@ async function isRebootNeeded(): Promise<boolean> {
     await askWSL('-l');
     return false;
   } catch (error: unknown) {
+    if (error instanceof NoAnswerError) throw error;
     const output = readStdout(error);
     if (output.includes(NEEDS_RESTART)) return true;
     if (HAS_NO_DISTRIBUTIONS.some(words => output.includes(words))) {

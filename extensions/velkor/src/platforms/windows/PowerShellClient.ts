@@ -11,14 +11,19 @@ interface Answer {
 
 /** Asks Windows about itself. What can't be found out counts as a no. */
 export class PowerShellClient {
+  #hasNoVirtualMachinePlatform = false;
+
   constructor(private readonly telemetryLogger: Pick<TelemetryLogger, 'logUsage'>) {}
 
+  /** A no stays one: Windows has to restart for another answer. */
   async isVirtualMachineAvailable(): Promise<boolean> {
+    if (this.#hasNoVirtualMachinePlatform) return false;
     const { isYes, details } = await ask(
       `(Get-WmiObject -Query "Select * from Win32_OptionalFeature where InstallState = '1'").Name | select-string VirtualMachinePlatform`,
       output => output.includes('VirtualMachinePlatform'),
     );
     if (!isYes) this.telemetryLogger.logUsage('check.isVirtualMachineAvailable', details);
+    this.#hasNoVirtualMachinePlatform = !isYes && !('error' in details);
     return isYes;
   }
 
