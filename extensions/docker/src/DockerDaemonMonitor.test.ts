@@ -3,7 +3,7 @@ import { chmod, symlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import system from 'node:process';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { process } from '@velkor-desktop/api';
+import { process, provider as providers } from '@velkor-desktop/api';
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
@@ -136,7 +136,7 @@ test.each([
   ['linux', '"docker"'],
   ['win32', '"docker-users"'],
 ] as const)(
-  'on %s says which engine the user may not reach, until that is mended',
+  'on %s says which engine the user may not reach who has no other, until that is mended',
   async (platform, group) => {
     const { api, monitor, setContext, socketPath, connections } = await setUp(platform);
     const socket = socketPath('engine');
@@ -150,11 +150,27 @@ test.each([
     }
 
     await chmod(socket, 0);
+    const otherProvider = providers.createProvider({ id: 'other', name: 'Other', status: 'ready' });
+    const startOther = () =>
+      otherProvider.registerContainerProviderConnection({
+        name: 'other',
+        type: 'velkor',
+        endpoint: { socketPath: '/other' },
+        status: () => 'started',
+      });
+    const other = startOther();
+    for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
+    expect(api.notifications).toEqual([]);
+    other.dispose();
     for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
     const [notified] = api.callsOf('window.showNotification');
     expect(notified).toMatchObject([{ body: expect.stringMatching(`${socket}.*${group}`) }]);
     expect(api.callsOf('window.showNotification')).toHaveLength(1);
     expect(connections()).toEqual([]);
+    const another = startOther();
+    await monitor.updateProvider();
+    expect(api.notifications).toEqual([]);
+    another.dispose();
 
     await chmod(socket, 0o777);
     await monitor.updateProvider();
@@ -214,12 +230,19 @@ test('says that Docker is missing only while neither its engine nor its CLI is t
 });
 
 test('starts no program again and again while an engine runs', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { api, monitor, setContext, socketPath } = await setUp();
   await startEngine(socketPath('engine'), ['/_ping']);
   await setContext('mine', `unix://${socketPath('engine')}`);
   for (let pass = 0; pass < 3; pass++) await monitor.updateProvider();
   expect(api.callsOf('process.exec')).toHaveLength(1);
   expect(api.providers[0]).toMatchObject({ status: 'started', version: '24.0.0' });
+
+  process.exec = async command => ({ command, stdout: 'Docker version 25.0.0', stderr: '' });
+  vi.advanceTimersByTime(300_000);
+  await monitor.updateProvider();
+  expect(api.providers[0]?.version).toBe('25.0.0');
 });
 
 test('registers nothing once it is stopped', async () => {

@@ -18,6 +18,8 @@ import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation, type InstalledDocker } from './getDockerInstallation.ts';
 
 const PAUSE_BETWEEN_PASSES = 5000;
+/** The Docker CLI can be updated while its engine goes on, but needn't be started again every few seconds. */
+const VERSION_HOLDS = 300_000;
 
 /** Shows the Docker engine behind each context of the Docker CLI as a connection, as long as the context is there. */
 export class DockerDaemonMonitor {
@@ -26,6 +28,7 @@ export class DockerDaemonMonitor {
   #stopLoop = false;
   #provider: Provider | undefined;
   #installation: InstalledDocker | undefined;
+  #versionHoldsUntil = 0;
   /** By the context's name, like the next two. */
   readonly #connectionDisposables = new Map<string, Disposable>();
   readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
@@ -35,7 +38,7 @@ export class DockerDaemonMonitor {
   /** Of the engines that answer on named pipes, by path. */
   readonly #engineIds = new Map<string, string>();
   /** What tells the user of sockets that are closed to them, by path. */
-  readonly #refusals = new Map<string, DisposableLike>();
+  readonly #refusals = new Map<string, DisposableLike | undefined>();
 
   constructor(extensionContext: ExtensionContext, dockerContextHandler: DockerContextHandler) {
     this.#extensionContext = extensionContext;
@@ -121,7 +124,7 @@ export class DockerDaemonMonitor {
       this.#refusals.delete(socketPath);
       return isAlive;
     } catch (error: unknown) {
-      if (isRefusal(error) && !this.#refusals.has(socketPath)) this.#tellOfRefusal(socketPath);
+      if (isRefusal(error)) this.#followRefusal(socketPath);
       if (!isTimeout(error)) {
         this.#engineIds.delete(socketPath);
         return false;
@@ -131,17 +134,25 @@ export class DockerDaemonMonitor {
     }
   }
 
-  /** An engine that runs would otherwise seem to be missing. */
-  #tellOfRefusal(socketPath: string): void {
+  /** Who has no other engine would miss this one. In the first pass, others may not be connected yet. */
+  #followRefusal(socketPath: string): void {
+    const isFirst = !this.#refusals.has(socketPath);
+    let notification = this.#refusals.get(socketPath);
+    const connections = provider.getContainerConnections().map(({ connection }) => connection);
+    if (connections.some(({ status }) => status() === 'started')) notification?.dispose();
+    else if (!isFirst) notification ??= this.#tellOfRefusal(socketPath);
+    this.#refusals.set(socketPath, notification);
+  }
+
+  #tellOfRefusal(socketPath: string): DisposableLike {
     const group = env.isWindows ? 'docker-users' : 'docker';
-    const notification = window.showNotification({
+    return window.showNotification({
       title: 'Docker refuses your user',
       body: `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
       type: 'warn',
       highlight: true,
       silent: true,
     });
-    this.#refusals.set(socketPath, notification);
   }
 
   protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
@@ -215,8 +226,10 @@ export class DockerDaemonMonitor {
   async #describeProvider(): Promise<void> {
     if (!this.#provider) return;
     const isRunning = [...this.#connectionStatuses.values()].includes('started');
-    // An update stops the engine: as long as it runs, the program needn't start again every few seconds.
-    if (!isRunning || !this.#installation) this.#installation = await getDockerInstallation();
+    if (!isRunning || !this.#installation || performance.now() >= this.#versionHoldsUntil) {
+      this.#installation = await getDockerInstallation();
+      this.#versionHoldsUntil = performance.now() + VERSION_HOLDS;
+    }
     const idleStatus = this.#installation ? 'stopped' : 'not-installed';
     this.#provider.updateVersion(this.#installation?.version);
     this.#provider.updateStatus(isRunning ? 'started' : idleStatus);
