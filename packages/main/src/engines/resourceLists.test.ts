@@ -76,22 +76,27 @@ describe('containers', () => {
   test('what is done by label leaves other projects alone, and one of the same name on another engine', async () => {
     const { registry } = await connectAll();
     const label = '--label=project=web';
-    const [running, created, elsewhere, neighbour] = await Promise.all([
+    const [running, created, restless, elsewhere, neighbour] = await Promise.all([
       docker.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '100'),
       docker.docker('create', label, 'busybox', 'sleep', '100'),
+      docker.docker('run', '--detach', '--restart=always', label, 'busybox', 'false'),
       other.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
       docker.docker('run', '--detach', '--label=project=webapp', 'busybox', 'sleep', '100'),
     ]);
     const statesOf = async () => {
       const containers = await registry.containerListings.listSimpleContainersByLabel('project', 'web');
-      return [running, created, elsewhere].map(id => containers.find(({ Id }) => Id === id)?.State);
+      return [running, created, restless, elsewhere].map(id => containers.find(({ Id }) => Id === id)?.State);
     };
+    await vi.waitFor(async () => expect((await statesOf())[2]).toBe('restarting'));
     await registry.containers.stopContainersByLabel('test.docker', 'project', 'web');
-    expect(await statesOf()).toEqual(['exited', 'created', 'running']);
+    expect(await statesOf()).toEqual(['exited', 'created', 'exited', 'running']);
+    await docker.docker('rm', restless);
+    await docker.docker('start', running);
+    await docker.docker('pause', running);
     await registry.containers.startContainersByLabel('test.docker', 'project', 'web');
-    expect(await statesOf()).toEqual(['running', 'running', 'running']);
+    expect(await statesOf()).toEqual(['running', 'running', undefined, 'running']);
     await registry.containers.deleteContainersByLabel('test.docker', 'project', 'web');
-    expect(await statesOf()).toEqual([undefined, undefined, 'running']);
+    expect(await statesOf()).toEqual([undefined, undefined, undefined, 'running']);
     expect(await docker.docker('inspect', '--format={{.State.Status}}', neighbour)).toBe('running');
     await Promise.all([other.docker('rm', '--force', elsewhere), docker.docker('rm', '--force', neighbour)]);
   });

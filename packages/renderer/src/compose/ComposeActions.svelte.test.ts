@@ -46,12 +46,16 @@ test.each([
   ],
   [['running', 'running'], ['Stop']],
   [['exited', 'created'], ['Start']],
+  [
+    ['restarting', 'exited'],
+    ['Start', 'Stop'],
+  ],
 ])('a group whose containers are %s offers %s', async (states, expected) => {
   const { titles } = await show(...states);
   expect(titles()).toEqual(expected);
 });
 
-test('while a whole group starts, only that shows; a failure brings its containers back', async () => {
+test('while a whole group starts, only that shows; a failure marks the group until its next action', async () => {
   let fail = (_error: Error): void => {};
   const startContainersByLabel = vi.fn(
     () =>
@@ -59,7 +63,11 @@ test('while a whole group starts, only that shows; a failure brings its containe
         fail = reject;
       }),
   );
-  page.answer({ startContainersByLabel });
+  page.answer({
+    startContainersByLabel,
+    getContributedMenus: async () => [{ command: 'sample.check', title: 'Check' }],
+    executeCommand: async () => undefined,
+  });
   const { screen, titles } = await show('exited', 'created');
   const start = screen.getByRole('button', { name: 'Start Compose' });
   await start.click();
@@ -74,7 +82,12 @@ test('while a whole group starts, only that shows; a failure brings its containe
   fail(new Error('port is taken'));
   await expect.element(start).toBeEnabled();
   expect(get(containersInfos).map(({ state, actionError }) => [state, actionError])).toEqual([
-    ['EXITED', 'port is taken'],
-    ['CREATED', 'port is taken'],
+    ['EXITED', ''],
+    ['CREATED', ''],
   ]);
+  const mark = screen.getByRole('img', { name: 'Error' });
+  await expect.element(mark).toBeVisible();
+  await screen.getByRole('button', { name: 'kebab menu' }).click();
+  await screen.getByRole('button', { name: 'Check' }).click();
+  await expect.element(mark).not.toBeInTheDocument();
 });

@@ -1,5 +1,6 @@
 import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
+import { getComposeError } from './composeErrors.ts';
 
 /** A compose project on one engine, as its containers tell it. */
 export function createComposeInfo(
@@ -17,6 +18,6 @@ export function createComposeInfo(
     containers,
     status: busy?.state ?? (isRunning ? 'RUNNING' : 'STOPPED'),
     actionInProgress: busy !== undefined,
-    actionError: containers.find(({ actionError }) => actionError)?.actionError,
+    actionError: getComposeError({ name, engineId }),
   };
 }

@@ -177,4 +177,7 @@ test('extensions add actions for the containers that they choose', async () => {
   await screen.getByRole('button', { name: 'Push' }).click();
   await expect.poll(() => get(containersInfos)[0]?.actionError).toBe('Error while executing Push: boom');
   expect(screen.getByRole('button', { name: 'None' }).elements()).toHaveLength(0);
+  page.answer({ executeCommand: async () => undefined });
+  await screen.getByRole('button', { name: 'Push' }).click();
+  await expect.poll(() => get(containersInfos)[0]?.actionError).toBe('');
 });

@@ -38,6 +38,8 @@ export interface ResourceStore<Resource, Identity extends keyof Resource> {
   ): Promise<Error | undefined>;
   /** Shows on objects why something with them has failed. */
   setError(objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[], error: string): void;
+  /** Something else is being done, or the failure shows elsewhere. */
+  clearError(objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[]): void;
 }
 
 /** Soon, since what happens to an object is to be seen at once, also while others come and go. */
@@ -167,6 +169,7 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
       }
     },
     setError: (target, error) => fail(toList(target), error, new Map()),
+    clearError: target => change(toList(target), record => ({ ...record, actionError: '' })),
   };
 }
 

@@ -71,7 +71,8 @@ export class ContainerOperations {
       engineId,
       `${label}=${value}`,
       async ({ Id, State }) => {
-        if (State !== 'running') await this.startContainer(engineId, Id);
+        if (State === 'paused') await this.unpauseContainer(engineId, Id);
+        else if (!isActive(State)) await this.startContainer(engineId, Id);
       },
     );
   }
@@ -83,7 +84,7 @@ export class ContainerOperations {
     abortController?: AbortController,
   ): Promise<void> {
     return this.#runByLabel('stopContainersByLabel', engineId, `${label}=${value}`, async ({ Id, State }) => {
-      if (State === 'running') await this.stopContainer(engineId, Id, abortController);
+      if (isActive(State)) await this.stopContainer(engineId, Id, abortController);
     });
   }
 
@@ -258,6 +259,11 @@ function needsVelkorApi({ pod, Secrets = [], SecretEnv = {}, HostConfig }: Conta
     Object.keys(SecretEnv).length > 0 ||
     Boolean(HostConfig?.Devices?.some(device => device.PathOnHost === 'nvidia.com/gpu=all'))
   );
+}
+
+/** What its engine starts again and again is to be stopped too. */
+function isActive(state: string): boolean {
+  return state === 'running' || state === 'restarting';
 }
 
 function toList(value: string | string[] | null | undefined): string[] | undefined {
