@@ -63,11 +63,14 @@ test('an object is told from those of the same name on other engines', () => {
   expect(info.givesWay).toBe(0);
 });
 
-test('images are pruned engine by engine, also after a failure, which is told at the end', async () => {
+test('images are pruned engine by engine, of those that were asked about; a failure is told at the end', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const events: string[] = [];
   page.answer({
-    showMessageBox: async () => ({ response: 'All untagged images' }),
+    showMessageBox: async () => {
+      await screen.rerender({ engines: [...engines, { name: 'Started meanwhile', id: 'c' }] });
+      return { response: 'All untagged images' };
+    },
     pruneImages: async (engineId, all) => {
       events.push(`${engineId} ${all}`);
       await Promise.resolve();

@@ -39,7 +39,11 @@ beforeEach(() => {
 
 test('what is deleted is what the question counts: the selected rows that are shown', async () => {
   publish({ Name: 'one' }, { Name: 'two' }, { Name: 'one', engineId: 'docker.b' });
-  const removeVolume = vi.fn(async () => {});
+  const marked: string[] = [];
+  const removeVolume = vi.fn(async () => {
+    const deleted = get(volumeListInfos).filter(({ status }) => status === 'DELETING');
+    marked.push(...deleted.map(({ engineId }) => engineId));
+  });
   page.answer({ removeVolume, pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }) });
   const screen = await render(VolumeListScreen);
   await screen.getByTitle('Toggle all').click();
@@ -49,6 +53,7 @@ test('what is deleted is what the question counts: the selected rows that are sh
   await screen.getByRole('button', { name: 'b', exact: true }).click();
   await screen.getByTitle('Delete 1 selected items').click();
   await expect.poll(() => removeVolume.mock.calls).toEqual([['docker.b', 'one']]);
+  expect(marked).toEqual(['docker.b']);
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toMatchObject({
     title: 'Delete Volumes?',
     message: 'Are you sure you want to delete 1 volume?',

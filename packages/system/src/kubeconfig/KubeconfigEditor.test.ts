@@ -140,6 +140,16 @@ test('a copy comes last, with all that the context has and the next free name', 
   );
 });
 
+test.each([
+  ['old', 'new'],
+  ['older', 'old'],
+])('a login that was renewed from the token "%s" leaves the token "%s"', (formerIdToken, token) => {
+  const users = (idToken: string, refreshToken: string) =>
+    `users: [{name: dev, user: {auth-provider: {config: {id-token: "${idToken}", refresh-token: "${refreshToken}"}}}}]`;
+  const renewed = { user: 'dev', formerIdToken, idToken: 'new', refreshToken: 'new' };
+  expect(edit(users('old', 'old'), editor => editor.renewLogin(renewed))).toBe(users(token, token));
+});
+
 test('a kubeconfig in JSON stays JSON', () => {
   const text = edit(JSON_TEXT, editor => {
     editor.duplicateContext('b');

@@ -171,3 +171,29 @@ test.each([
   else await expect.element(dialog.getByRole('alert')).toHaveTextContent(UNTRUSTED);
   expect(create).toHaveBeenCalledTimes(isAdded ? 2 : 1);
 });
+
+test('who trusts one registry without a valid certificate is asked about the next', async () => {
+  const insecurely: string[] = [];
+  page.answer({
+    createImageRegistry: async (_provider, { serverUrl, insecure }) => {
+      if (!insecure) throw new Error(UNTRUSTED);
+      insecurely.push(serverUrl);
+      throw new Error(WRONG);
+    },
+    showMessageBox: async () => ({ response: insecurely.length === 0 ? 'Add' : 'Cancel' }),
+  });
+  const screen = await show();
+  await screen.getByRole('button', { name: 'Add registry' }).click();
+  const dialog = screen.getByRole('dialog');
+  await dialog.getByPlaceholder('Username').fill('me');
+  await dialog.getByPlaceholder('Password').fill('typo');
+  for (const [location, reason] of [
+    ['a', WRONG],
+    ['b', UNTRUSTED],
+  ] as const) {
+    await dialog.getByLabelText('URL (HTTPS only)').fill(location);
+    await dialog.getByRole('button', { name: 'Add' }).click();
+    await expect.element(dialog.getByRole('alert')).toHaveTextContent(reason);
+  }
+  expect(insecurely).toEqual(['a']);
+});
