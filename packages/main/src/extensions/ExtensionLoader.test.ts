@@ -76,7 +76,8 @@ test('keeps the failure of one extension from all others', async () => {
   await mkdir(join(plugins, 'h-empty'));
   const track = vi.spyOn(container.get(Telemetry), 'track');
 
-  expect(await statesIn(await start())).toEqual({
+  const loader = await start();
+  expect(await statesIn(loader)).toEqual({
     'acme.a-throws': 'no',
     'acme.b-broken': expect.stringContaining('Unexpected identifier'),
     'acme.c-never-ready': 'Extension acme.c-never-ready activation timed out after 200ms',
@@ -101,6 +102,9 @@ test('keeps the failure of one extension from all others', async () => {
   await new Promise(resolve => setTimeout(resolve, 200));
   expect(commands.hasCommand('late')).toBe(false);
   expect(container.get(ContextRegistry).value).toMatchObject({ late: 'disposed' });
+
+  await loader.stopExtension('acme.a-throws');
+  expect(await statesIn(loader)).toMatchObject({ 'acme.a-throws': 'stopped' });
 });
 
 test('stops an extension for good, and starts it with its new files', async () => {

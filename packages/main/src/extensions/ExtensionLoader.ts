@@ -139,7 +139,13 @@ export class ExtensionLoader {
   async stopExtension(id: string): Promise<void> {
     this.settings.setDisabled(id, true);
     this.#onDidStopExtension.fire(id);
-    await this.#queue.run(id, () => this.#unload(id));
+    await this.#queue.run(id, async () => {
+      await this.#unload(id);
+      if (this.runner.stateOf(id)?.state !== 'failed') return;
+      // Else the folder of one that is being developed could never be forgotten.
+      this.runner.forget(id);
+      this.apiSender.send('extensions-updated');
+    });
     await this.contributor.forgetThemes(id);
   }
 

@@ -59,15 +59,25 @@ test('a text from the catalog runs no command, that of an installed extension ma
   expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('acme.run');
 });
 
-test('forgets the folders of all selected extensions, but of none that runs', async () => {
+test('forgets the folders of all selected extensions, but of none that hasn’t been stopped', async () => {
   page.answer({
     getConfigurationValue: async name => name !== 'userConfirmation.bulk',
     untrackExtensionFolder: async () => {},
     removeExtension: async () => {},
   });
-  extensionInfos.set([extensionInfo('one', { state: 'stopped' }), extensionInfo('two')]);
-  extensionDevelopmentFolders.set(['one', 'two', 'three'].map(name => ({ path: `/extensions/${name}` })));
-  const screen = await render(ExtensionsScreen, { screen: 'development', searchTerm: '' });
+  extensionInfos.set([
+    extensionInfo('one', { state: 'stopped' }),
+    extensionInfo('two'),
+    extensionInfo('four', { state: 'failed' }),
+  ]);
+  extensionDevelopmentFolders.set(
+    ['one', 'two', 'three', 'four'].map(name => ({ path: `/extensions/${name}` })),
+  );
+  const screen = await render(ExtensionsScreen, { screen: 'development', searchTerm: 'kind' });
+  const actions = screen.getByRole('row', { name: '/extensions/four' }).getByRole('button');
+  await expect
+    .poll(() => actions.elements().map(({ ariaLabel }) => ariaLabel))
+    .toEqual(['Start the extension', 'Stop the extension']);
   await screen.getByRole('checkbox').first().click();
   await screen.getByTitle('Untrack 2 selected items').click();
   await expect.poll(() => window.untrackExtensionFolder).toHaveBeenCalledTimes(2);

@@ -11,7 +11,7 @@ export interface ExtensionFolderUIInfo {
 
 /** The extension must have stopped before its folder is forgotten. */
 export function canUntrack({ extension }: ExtensionFolderUIInfo): boolean {
-  return !extension || extension.state === 'stopped' || extension.state === 'failed';
+  return !extension || extension.state === 'stopped';
 }
 
 /** The files stay. */
