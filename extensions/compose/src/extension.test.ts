@@ -133,6 +133,10 @@ test('notices what was installed in a terminal, and replaces it with nothing old
   await rm(join(system.folder, 'docker-compose'));
   await runStep('checkDownloadedCommand');
   expect(api.cliTools).toMatchObject([{ version: undefined, updater: { version: '2.40.0' } }]);
+
+  await system.addProgram('docker-compose', answer('v2.41.0'));
+  await runStep('downloadCommand');
+  expect(api.cliTools).toMatchObject([{ version: '2.41.0', path }]);
 });
 
 test('updates nothing to an older version than there is by now', async () => {

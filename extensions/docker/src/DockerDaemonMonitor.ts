@@ -139,7 +139,7 @@ export class DockerDaemonMonitor {
     const isFirst = !this.#refusals.has(socketPath);
     let notification = this.#refusals.get(socketPath);
     const connections = provider.getContainerConnections().map(({ connection }) => connection);
-    if (connections.some(({ status }) => status() === 'started')) notification?.dispose();
+    if (connections.some(connection => connection.status() === 'started')) notification?.dispose();
     else if (!isFirst) notification ??= this.#tellOfRefusal(socketPath);
     this.#refusals.set(socketPath, notification);
   }

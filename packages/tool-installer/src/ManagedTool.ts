@@ -138,11 +138,16 @@ export class ManagedTool {
     await this.refresh();
     if (!this.#installed) throw new Error(`Cannot update ${name}. No cli tool installed.`);
     const { version, path, isOurs } = this.#installed;
-    if (!isOurs) throw new Error(`Cannot update ${path}. It was installed by other means.`);
     const release = offered ?? this.#selected;
     if (!release) throw new Error(`Cannot update ${path} version ${version}. No release selected.`);
+    const newVersion = removeVersionPrefix(release.tag);
+    if (!isOurs) {
+      throw new Error(
+        `Cannot update ${path} version ${version} to ${newVersion} as it was not installed by velkor-desktop`,
+      );
+    }
     // The user may have installed a newer one in a terminal since it was offered.
-    if (offered && !isNewer(removeVersionPrefix(offered.tag), version)) return;
+    if (offered && !isNewer(newVersion, version)) return;
     await this.#replaceWith(release);
   }
 

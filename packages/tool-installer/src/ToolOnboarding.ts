@@ -7,7 +7,7 @@ import type { SystemWideState } from './SystemWideState.ts';
 import type { ToolDescription } from './ToolDescription.ts';
 import type { ToolDownload } from './ToolDownload.ts';
 import type { ToolFinder } from './ToolFinder.ts';
-import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
+import type { ToolRelease } from './ToolRelease.ts';
 import { warnOutsideSearchPath } from './warnOutsideSearchPath.ts';
 
 /** What the steps of the tool's set-up do. They tell its texts, and which step comes next, through values of the context. */
@@ -59,9 +59,10 @@ export class ToolOnboarding {
     try {
       this.#release ??= await this.download.getLatestVersionAsset();
       if (!this.#release) throw new Error('No release found');
-      const path = await this.download.download(this.#release);
+      await this.download.download(this.#release);
       this.#note('IsNotDownloaded', false);
-      this.managedTool.setInstalled({ version: removeVersionPrefix(this.#release.tag), path });
+      // Terminals may find another copy.
+      await this.managedTool.refresh();
       successful = true;
     } catch (error: unknown) {
       await window.showErrorMessage(
