@@ -168,8 +168,11 @@ test('says why it is refused, and opens a shell as soon as it can', async () => 
   const { shell, written } = setUp();
   vi.mocked(window.shellInContainer).mockRejectedValue(new Error('no key'));
   shell.follow(true);
+  await wait(0);
+  const explanation = '\r\nNo shell can be opened here. no key\r\n';
+  expect(written).toEqual([explanation]);
   await wait(30_000);
-  expect(written.join('')).toBe('\r\nNo shell can be opened here. no key\r\n');
+  expect(written).toEqual([explanation]);
   vi.mocked(window.shellInContainer).mockResolvedValue(7);
   await wait(2000);
   expect(shell.id).toBe(7);

@@ -44,10 +44,14 @@ export class ShellKeeper {
   /** How many shells in a row could not run. */
   #failures = 0;
   #lastError = '';
+  /** Why there is no shell, as the terminal shows it. */
+  #explanation: string | undefined;
 
   constructor(
     private readonly access: ShellAccess,
     private readonly terminal: ShellTerminal,
+    /** Hears whether there is a shell. */
+    private readonly onConnection: (isConnected: boolean) => void = () => {},
   ) {
     this.#typed = new TypedText(terminal);
   }
@@ -98,6 +102,7 @@ export class ShellKeeper {
       () => {
         if (!isLast()) return;
         this.#typed.leadTo(undefined);
+        this.onConnection(false);
         this.#handleEnd(!hasInput && Date.now() - opened < SHORTEST_LIFE);
       },
     );
@@ -106,6 +111,8 @@ export class ShellKeeper {
       return;
     }
     this.id = shellId;
+    this.#explanation = undefined;
+    this.onConnection(true);
     await this.resize(this.terminal.cols, this.terminal.rows);
     this.#typed.leadTo(data => {
       hasInput = true;
@@ -116,7 +123,9 @@ export class ShellKeeper {
   /** The place may be gone for a moment only, so this goes on; but the user hears why there is nothing to see. */
   #handleRefusal(failure: string, error: unknown): void {
     this.#report(failure, error);
-    if (++this.#failures === MAXIMUM_ATTEMPTS) this.#explain(messageOf(error));
+    // What had a shell until now may be about to end itself, which isn't told yet.
+    if (this.id === undefined || this.#failures > 0) this.#explain(messageOf(error));
+    this.#failures++;
     this.#retryLater();
   }
 
@@ -160,6 +169,8 @@ export class ShellKeeper {
   }
 
   #explain(reason: string): void {
+    if (reason === this.#explanation) return;
+    this.#explanation = reason;
     this.terminal.write(`\r\nNo shell can be opened here. ${reason}\r\n`);
   }
 
