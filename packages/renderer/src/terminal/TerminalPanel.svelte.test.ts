@@ -121,6 +121,22 @@ test('finds text in both directions, also by Ctrl+F from anywhere but a dialog',
   await expect.poll(row).toBe(2);
   await screen.getByLabelText('Previous Match').click();
   await expect.poll(row).toBe(0);
+  await screen.getByLabelText('Find').fill('errors');
+  await expect.element(screen.getByText('Nothing found')).toBeVisible();
+  await screen.getByLabelText('Find').fill('error');
+  await expect.element(screen.getByText('Nothing found')).not.toBeInTheDocument();
+});
+
+test('no other line is marked once the one that was found has dropped out of a long log', async () => {
+  page.answer({ getConfigurationValue: async key => (key.endsWith('scrollback') ? 100 : undefined) });
+  const { screen, terminal } = await show({ search: true });
+  const write = (text: string) => new Promise<void>(resolve => terminal.write(text, resolve));
+  await write(`${'status=200\n'.repeat(300)}status=500\n`);
+  await screen.getByLabelText('Find').fill('status=500');
+  await write('status=200\n'.repeat(50));
+  expect(terminal.getSelection()).toBe('status=500');
+  await write('status=200\n'.repeat(100));
+  expect(terminal.getSelection()).toBe('');
 });
 
 test('where nothing can be typed, the keyboard finds the lines and scrolls them', async () => {
@@ -144,7 +160,7 @@ test('where nothing can be typed, the keyboard finds the lines and scrolls them'
 });
 
 test('a program gets the keys, but one chord leads out of the terminal and past it', async () => {
-  page.answer({ getConfigurationValue: async () => undefined });
+  page.answer({ getConfigurationValue: async () => undefined, clipboardWriteText: async () => {} });
   const { screen, area, terminal } = await show({ disableStdIn: false });
   const next = document.createElement('button');
   area.append(next);
@@ -155,6 +171,11 @@ test('a program gets the keys, but one chord leads out of the terminal and past 
   await expect.element(input).toHaveAccessibleDescription('Ctrl+Shift+Tab leaves the terminal.');
   await userEvent.keyboard('{Tab}');
   expect(typed).toEqual(['\t']);
+  // The chord with which terminals copy is the page's, too.
+  await new Promise<void>(resolve => terminal.write('token', resolve));
+  terminal.select(0, 0, 5);
+  await userEvent.keyboard('{Control>}{Shift>}C{/Shift}{/Control}');
+  expect(vi.mocked(window.clipboardWriteText).mock.calls).toEqual([['token']]);
   await userEvent.keyboard('{Control>}{Shift>}{Tab}{/Shift}{/Control}');
   await expect.element(input).not.toHaveFocus();
   await userEvent.keyboard('{Tab}');
