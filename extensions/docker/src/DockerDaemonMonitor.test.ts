@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { chmod, symlink } from 'node:fs/promises';
+import { chmod, chown, symlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import system from 'node:process';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -175,6 +175,29 @@ test.each([
     await chmod(socket, 0o777);
     await monitor.updateProvider();
     expect(connections()).toEqual([['mine', socket, 'started']]);
+  },
+);
+
+// Only root can give a socket away.
+test.runIf(system.geteuid?.() === 0)(
+  'says why it leaves out an engine that could be another user’s, until its context leads elsewhere',
+  async () => {
+    const { api, monitor, setContext, socketPath, connections } = await setUp();
+    for (const name of ['mine', 'strange']) await startEngine(socketPath(name), ['/_ping']);
+    await setContext('mine', `unix://${socketPath('mine')}`);
+    await setContext('work', `unix://${socketPath('strange')}`);
+    await chmod(dirname(socketPath('strange')), 0o1777);
+    await chown(socketPath('strange'), NOBODY, NOBODY);
+    for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
+    const mine = ['mine', socketPath('mine'), 'started'];
+    expect(connections()).toEqual([mine]);
+    expect(api.notifications).toMatchObject([{ body: expect.stringContaining(socketPath('strange')) }]);
+
+    await startEngine(socketPath('new'), ['/_ping']);
+    await setContext('work', `unix://${socketPath('new')}`);
+    await monitor.updateProvider();
+    expect(connections()).toEqual([mine, ['work', socketPath('new'), 'started']]);
+    expect(api.notifications).toEqual([]);
   },
 );
 

@@ -12,6 +12,7 @@ import {
 } from '@velkor-desktop/api';
 import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
+import { StrangeSocketError } from '@velkor-desktop/system/connectToEngine';
 import { getEngineId } from '@velkor-desktop/system/getEngineId';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
@@ -68,6 +69,11 @@ export class DockerDaemonMonitor {
     for (const name of this.#connectionDisposables.keys()) {
       if (!names.has(name)) this.disposeConnectionForContext(name);
     }
+    const hosts = contexts.map(({ endpoints }) => endpoints.docker.host);
+    const socketPaths = new Set(hosts.map(host => this.#dockerContextHandler.parseEndpoint(host)));
+    for (const socketPath of this.#refusals.keys()) {
+      if (!socketPaths.has(socketPath)) this.#forgetRefusal(socketPath);
+    }
     await this.#describeProvider();
   }
 
@@ -120,11 +126,11 @@ export class DockerDaemonMonitor {
     const wasSilent = this.#silentSocketPaths.delete(socketPath);
     try {
       const isAlive = await pingEngine(socketPath, '/_ping');
-      this.#refusals.get(socketPath)?.dispose();
-      this.#refusals.delete(socketPath);
+      this.#forgetRefusal(socketPath);
       return isAlive;
     } catch (error: unknown) {
       if (isRefusal(error)) this.#followRefusal(socketPath);
+      if (error instanceof StrangeSocketError) this.#tellOfStranger(socketPath, error);
       if (!isTimeout(error)) {
         this.#engineIds.delete(socketPath);
         return false;
@@ -146,13 +152,22 @@ export class DockerDaemonMonitor {
 
   #tellOfRefusal(socketPath: string): DisposableLike {
     const group = env.isWindows ? 'docker-users' : 'docker';
-    return window.showNotification({
-      title: 'Docker refuses your user',
-      body: `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
-      type: 'warn',
-      highlight: true,
-      silent: true,
-    });
+    return warn(
+      'Docker refuses your user',
+      `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
+    );
+  }
+
+  /** Also who has another engine: somebody has made a context for this one. */
+  #tellOfStranger(socketPath: string, { message }: StrangeSocketError): void {
+    if (this.#refusals.has(socketPath)) return;
+    const body = `The engine at ${quoteAsCode(socketPath)} could be another user's. ${quoteAsCode(message)}`;
+    this.#refusals.set(socketPath, warn('A Docker engine is not connected', body));
+  }
+
+  #forgetRefusal(socketPath: string): void {
+    this.#refusals.get(socketPath)?.dispose();
+    this.#refusals.delete(socketPath);
   }
 
   protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
@@ -234,6 +249,10 @@ export class DockerDaemonMonitor {
     this.#provider.updateVersion(this.#installation?.version);
     this.#provider.updateStatus(isRunning ? 'started' : idleStatus);
   }
+}
+
+function warn(title: string, body: string): DisposableLike {
+  return window.showNotification({ title, body, type: 'warn', highlight: true, silent: true });
 }
 
 /** Named pipes of Windows answer with another code than sockets. */

@@ -4,9 +4,12 @@ import { dirname, resolve } from 'node:path';
 
 const WRITABLE_BY_ALL = 0o002;
 
+/** Another user can have put the socket in its place. */
+export class StrangeSocketError extends Error {}
+
 /**
  * Connects to an engine's unix socket or Windows named pipe. An engine gets to see the user's logins for registries, so this
- * throws where another user can have put the socket in its place.
+ * throws a `StrangeSocketError` rather than tell them to another user.
  */
 export function connectToEngine(socketPath: string): Socket {
   const user = process.geteuid?.();
@@ -26,7 +29,7 @@ function refuseStrangers(path: string, user: number): void {
   const entry = lstatSync(path);
   const isOpenToAll = (statSync(folder).mode & WRITABLE_BY_ALL) !== 0;
   if (isOpenToAll && entry.uid !== user && entry.uid !== 0) {
-    throw new Error(
+    throw new StrangeSocketError(
       `${path} belongs to another user, and everybody may write to ${folder}. Let the engine have its socket elsewhere`,
     );
   }
