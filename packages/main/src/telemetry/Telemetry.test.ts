@@ -120,14 +120,24 @@ test('stops at once when the user refuses', async () => {
   expect(changes).toEqual([false, true]);
 });
 
-test('forgets what it has recorded when the user refuses', async () => {
+test('forgets what was recorded before a refusal, and takes a choice in the preferences for an answer', async () => {
   const { telemetry, configurationRegistry, names } = await startTelemetry();
   telemetry.track('before');
   await configurationRegistry.updateConfigurationValue('telemetry.enabled', false);
   await configurationRegistry.updateConfigurationValue('telemetry.enabled', true);
   telemetry.track('after');
-  await telemetry.configureTelemetry();
   await vi.waitFor(() => expect(names()).toEqual(['identify', 'startup', 'after']));
+  expect(configurationRegistry.getConfiguration('telemetry').get('check')).toBe(true);
+});
+
+test('keeps only the last events for a user who may never answer', async () => {
+  const { telemetry, sent, names } = await startTelemetry();
+  for (let n = 1; n <= 1000; n++) telemetry.track(`single ${n}`);
+  for (let n = 1; n <= 1000; n++) telemetry.aggregateTrack('burst', { n });
+  await telemetry.configureTelemetry();
+  await vi.waitFor(() => expect(names()).toContain('burst'));
+  expect(names().slice(0, 3)).toEqual(['identify', 'startup', 'single 502']);
+  expect(sent.at(-1)?.properties?.aggregated).toHaveLength(500);
 });
 
 test('starts at once when a user who has refused thinks better of it', async () => {

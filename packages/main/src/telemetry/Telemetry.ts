@@ -25,6 +25,8 @@ import { withoutErrorDetails } from './withoutErrorDetails.ts';
 const DEFAULT_DELAY_AGGREGATE = 10_000;
 /** How long quitting waits for the last events. */
 const FLUSH_TIMEOUT = 1500;
+/** How many events wait for the user's answer, which may never come: the window can be closed without one. */
+const MAXIMUM_WAITING = 500;
 
 const CHECK = `${TelemetrySettings.SectionName}.${TelemetrySettings.Check}`;
 const ENABLED = `${TelemetrySettings.SectionName}.${TelemetrySettings.Enabled}`;
@@ -81,7 +83,7 @@ export class Telemetry implements UsageTracker {
       this.#fallSilent();
       return;
     }
-    this.#startIfAnswered();
+    if (this.configurationRegistry.getConfiguration().get(CHECK)) this.#start();
     for (const file of [this.defaultConfiguration, this.lockedConfiguration]) {
       const info = file.getTelemetryInfo();
       if (info) this.track(info.event, info.eventProperties);
@@ -117,17 +119,20 @@ export class Telemetry implements UsageTracker {
     return !this.#isCIEnvironment && this.product.telemetry.key !== '';
   }
 
-  #startIfAnswered(): void {
-    if (!this.configurationRegistry.getConfiguration().get(CHECK)) return;
+  #start(): void {
     this.configureTelemetry().catch((error: unknown) => {
       console.error('Error initializing telemetry:', error);
     });
   }
 
+  /** A choice in the preferences answers the question of the welcome page, too. */
   #onEnabledChanged(): void {
     const enabled = this.isTelemetryEnabled();
-    if (enabled) this.#startIfAnswered();
+    if (enabled) this.#start();
     else this.#forget();
+    this.configurationRegistry.updateConfigurationValue(CHECK, true).catch((error: unknown) => {
+      console.error('Error storing that the user has answered about telemetry:', error);
+    });
     this.#onDidChangeTelemetryEnabled.fire(enabled);
   }
 
@@ -190,7 +195,7 @@ export class Telemetry implements UsageTracker {
   track(eventName: string, properties?: Properties): void {
     if (!this.#isRecorded(eventName)) return;
     if (this.#state === 'waiting') {
-      this.#pendingItems.push({ eventName, properties });
+      addWaiting(this.#pendingItems, { eventName, properties });
     } else {
       this.#send(eventName, properties);
     }
@@ -201,8 +206,8 @@ export class Telemetry implements UsageTracker {
     if (!this.#isRecorded(eventName)) return;
     if (this.#state === 'waiting') {
       const pending = this.#pendingItems.find(item => item.eventName === eventName && item.aggregated);
-      if (pending?.aggregated) pending.aggregated.push(properties);
-      else this.#pendingItems.push({ eventName, aggregated: [properties] });
+      if (pending?.aggregated) addWaiting(pending.aggregated, properties);
+      else addWaiting(this.#pendingItems, { eventName, aggregated: [properties] });
       return;
     }
     const { timer, aggregated = [] } = this.#aggregateTimeoutEvents.get(eventName) ?? {};
@@ -309,4 +314,10 @@ export class Telemetry implements UsageTracker {
     }
     this.#onDidChangeTelemetryEnabled.dispose();
   }
+}
+
+/** The newest tell most: all are dated by when they are sent. */
+function addWaiting<Item>(items: Item[], item: Item): void {
+  items.push(item);
+  if (items.length > MAXIMUM_WAITING) items.shift();
 }
