@@ -15,7 +15,7 @@ export type PageEvents = {
   'did-attach-webview': [event: unknown, view: Page];
   'context-menu': [event: unknown, params: ContextMenuParams];
   'devtools-opened': [];
-  /** The page has crashed. Its window stays, and can load it anew. */
+  /** The page has crashed, alone or with its browser. Its window stays, and can load it anew. */
   'render-process-gone': [];
   destroyed: [];
 };

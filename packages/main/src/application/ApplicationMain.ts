@@ -30,6 +30,7 @@ import { ZoomLevelHandler } from '../window/ZoomLevelHandler.ts';
 import type { ApplicationFiles } from './ApplicationFiles.ts';
 import type { AppPlugin } from './AppPlugin.ts';
 import type { ExtensionsStopped } from './ExtensionsStopped.ts';
+import { LastWords } from './LastWords.ts';
 
 /** More than all services together may take to stop. */
 const LONGEST_END = 60_000;
@@ -65,6 +66,7 @@ export class ApplicationMain {
   #animatedTray: AnimatedTray | undefined;
   /** Held while this process may write the application's data. */
   readonly #dataLock: FileLock;
+  readonly #lastWords: LastWords;
   #hasFailed = false;
   #pluginSystem: PluginSystem | undefined;
   #windowHandler: WindowHandler | undefined;
@@ -89,7 +91,9 @@ export class ApplicationMain {
       argv: options.argv,
       extensionsStopped: this.#extensionsStopped,
       hasTrayIcon: () => this.#animatedTray !== undefined,
+      onLost: reason => this.#endFor(reason),
     });
+    this.#lastWords = new LastWords(options.directories.getDataDirectory());
     this.#dataLock = new FileLock(join(options.directories.getDataDirectory(), 'lock', 'data.lock'));
     const { urlProtocol } = options.product;
     this.#protocolLauncher = new ProtocolLauncher(urlProtocol, host, this.#mainWindowDeferred.promise);
@@ -162,6 +166,12 @@ export class ApplicationMain {
     void this.#stop();
   }
 
+  #endFor(reason: string): void {
+    this.#hasFailed = true;
+    this.#lastWords.write(reason);
+    void this.#stop();
+  }
+
   /** The window itself would only say, for ever, that the application is starting. */
   #showFailure(error: unknown): void {
     const { product, shell } = this.#options;
@@ -183,6 +193,7 @@ export class ApplicationMain {
       mainWindow: this.#mainWindowDeferred.promise,
       applicationMenu: this.#applicationMenu.promise,
       trayMenu,
+      lastWords: this.#lastWords.take(),
       whenDataFree: () => this.#takeData(),
     });
     await this.#pluginSystem.initExtensions(registry => void this.#onConfigurationReady(registry));

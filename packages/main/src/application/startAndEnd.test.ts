@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { findMainBrowser } from '@velkor-desktop/shell/testing/browserProcesses';
 import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import type { Page } from 'playwright-core';
@@ -59,6 +61,27 @@ test('where it can’t write its data, its window says so', async () => {
   await application.printed('Velkor Desktop did not start: It keeps its data in /proc/read-only');
   application.signal('SIGTERM');
   await expect(application.ended()).resolves.toBe(1);
+});
+
+test('a browser that fails is started again; when it goes on failing, the next start says why the last one ended', async () => {
+  application = await RunningApplication.create();
+  const page = await application.start();
+  await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).waitFor();
+  let hasEnded = false;
+  const ended = application.ended().finally(() => {
+    hasEnded = true;
+  });
+  while (!hasEnded) {
+    const pid = findMainBrowser(application.home);
+    if (pid) process.kill(pid, 'SIGKILL');
+    await sleep(100);
+  }
+  await expect(ended).resolves.toBe(1);
+  expect(application.output.match(/The page of the window is opened again/g)).toHaveLength(3);
+
+  application = await RunningApplication.create({}, application.home);
+  const nextPage = await application.start();
+  await nextPage.getByText('failed several times in a row').first().waitFor();
 });
 
 test('a second start says so and ends with code 0', async () => {

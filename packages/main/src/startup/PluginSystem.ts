@@ -54,6 +54,8 @@ interface PluginSystemOptions {
   /** Settles when the application menu has all its entries. */
   applicationMenu: Promise<void>;
   trayMenu: TrayMenu;
+  /** Why the application had to end last time, if it had to. */
+  lastWords: string | undefined;
   /** Settles when no other process writes the application's data any more. */
   whenDataFree(): Promise<void>;
 }
@@ -78,7 +80,7 @@ export class PluginSystem {
 
   /** Hands over the settings as soon as they have been read. Ends early when the application is asked to quit meanwhile. */
   async initExtensions(onConfigurationReady: Startup['onConfigurationReady']): Promise<void> {
-    const { shell, embeddedViews, applicationMenu, whenDataFree } = this.#options;
+    const { shell, product, embeddedViews, applicationMenu, lastWords, whenDataFree } = this.#options;
     const requests = new PageRequests(
       shell.messages,
       (sender, channel, args) => sender === this.#mainPage || embeddedViews.mayRequest(sender, channel, args),
@@ -115,7 +117,17 @@ export class PluginSystem {
       streams: new PageStreams(requests, send),
       onConfigurationReady,
       applicationMenu,
-      notifications: [],
+      notifications: lastWords
+        ? [
+            {
+              extensionId: 'core',
+              title: `${product.name} had to end`,
+              body: lastWords,
+              type: 'error',
+              highlight: true,
+            },
+          ]
+        : [],
       onQuit: dispose => this.#disposals.unshift(dispose),
     });
     if (!this.#isQuitting) await this.#startExtensions(apiSender, firstScreen.promise);

@@ -31,6 +31,8 @@ interface MainWindowOptions {
   extensionsStopped: ExtensionsStopped;
   /** Without a tray icon nothing could bring a hidden window back. */
   hasTrayIcon: () => boolean;
+  /** The page crashes again and again, so the application has to end. */
+  onLost: (reason: string) => void;
 }
 
 /** The application's one window: makes it, shows it, and rules what closing it does. */
@@ -166,9 +168,10 @@ export class MainWindow {
       .catch((error: unknown) => this.#openPageAgain(window, error))
       .catch((error: unknown) => {
         if (window.isDestroyed()) return;
-        const { app, dialogs } = this.#options.shell;
-        dialogs.showErrorBox(`${app.name} has to end`, `${failureOf(error).message} several times in a row.`);
-        app.quit();
+        const { shell, onLost } = this.#options;
+        const reason = `Its window has failed several times in a row: ${failureOf(error).message}`;
+        shell.dialogs.showErrorBox(`${shell.app.name} has to end`, reason);
+        onLost(reason);
       });
   }
 

@@ -11,7 +11,7 @@ import type { LocalFiles } from './LocalFiles.ts';
 
 /**
  * The window of a browser. The user can close it at any moment, and nobody can hold that: the browser then ends, and showing
- * the window again starts another one, which loads the page anew.
+ * the window again starts another one, which loads the page anew. A browser that fails takes the page with it, as a crash.
  */
 export class AppWindow extends EventEmitter<WindowEvents> implements Window {
   readonly webContents: BrowserPage;
@@ -56,9 +56,9 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     return this.#browser?.companion;
   }
 
-  async loadFile(path: string): Promise<void> {
+  loadFile(path: string): Promise<void> {
     this.webContents.requestedUrl = this.#files.publishPage(path);
-    await this.#load();
+    return this.#load();
   }
 
   show(): void {
@@ -171,20 +171,25 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     return browser;
   }
 
-  async #load(): Promise<void> {
+  /** Resolves when the page has loaded. That its window or its browser has gone meanwhile is told by their events. */
+  #load(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.webContents.once('did-finish-load', resolve);
+      this.#navigate().catch((error: unknown) => {
+        if (!(error instanceof SessionEnded)) reject(error);
+      });
+    });
+  }
+
+  async #navigate(): Promise<void> {
     this.#opened ??= this.#open();
     const { page } = await this.#opened.catch((error: unknown) => {
       this.#opened = undefined;
       throw error;
     });
     const url = this.webContents.requestedUrl;
-    await new Promise<void>((resolve, reject) => {
-      this.webContents.once('did-finish-load', resolve);
-      page.once('detached', () => reject(new SessionEnded(url)));
-      page.send('Page.navigate', { url }).then(({ errorText }) => {
-        if (errorText) reject(new Error(`${url} can't be shown: ${errorText}`));
-      }, reject);
-    });
+    const { errorText } = await page.send('Page.navigate', { url });
+    if (errorText) throw new Error(`${url} can't be shown: ${errorText}`);
   }
 
   #onLoaded(): void {
@@ -216,7 +221,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     }
   }
 
-  /** The user has closed the window, or the browser has failed: its window is then opened again. */
+  /** The user has closed the window, or the browser has failed. */
   async #onGone(browser: BrowserProcess, isBrowserLost: boolean): Promise<void> {
     const wasShown = this.#isShown;
     this.#opened = undefined;
@@ -230,11 +235,8 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     if (!isBrowserLost) void browser.close();
     else if ((await browser.ended) && !this.#isDestroyed) {
       this.#isShown = wasShown;
-      try {
-        return await this.#load();
-      } catch (error) {
-        console.error('The window is lost', error);
-      }
+      this.webContents.emit('render-process-gone');
+      return;
     }
     if (!this.#isDestroyed) this.close();
   }

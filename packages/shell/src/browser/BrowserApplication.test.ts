@@ -1,10 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { browserProcesses, findMainBrowser } from '../testing/browserProcesses.ts';
 import { findBrowser } from './findBrowser.mjs';
 
 let folder: string;
@@ -40,28 +41,12 @@ function start(...args: string[]) {
   };
 }
 
-/** The processes of the browser that have the folder on their command line, each with what it serves the first one for. */
-function browserProcesses(): { pid: number; type?: string }[] {
-  return readdirSync('/proc')
-    .filter(pid => /^\d+$/.test(pid))
-    .flatMap(pid => {
-      try {
-        const command = readFileSync(`/proc/${pid}/cmdline`, 'utf-8');
-        if (!command.includes(`--user-data-dir=${folder}`)) return [];
-        return { pid: Number(pid), type: /--type=(\w+)/.exec(command)?.[1] };
-      } catch {
-        return [];
-      }
-    });
-}
+const browsers = (): number[] => browserProcesses(folder).map(({ pid }) => pid);
 
-const browsers = (): number[] => browserProcesses().map(({ pid }) => pid);
-
-/** The one on which the others hang. */
-function mainBrowser(): number {
-  const main = browserProcesses().find(({ type }) => !type);
-  if (!main) throw new Error('No browser runs');
-  return main.pid;
+function signalBrowser(signal: NodeJS.Signals): void {
+  const pid = findMainBrowser(folder);
+  if (!pid) throw new Error('No browser runs');
+  process.kill(pid, signal);
 }
 
 test.runIf(process.platform === 'linux')(
@@ -102,8 +87,7 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const killed = start();
     await killed.until('ready');
-    // The first of its processes, on which the others hang.
-    process.kill(mainBrowser(), 'SIGSTOP');
+    signalBrowser('SIGSTOP');
     killed.child.kill('SIGKILL');
     await killed.ended;
 
@@ -125,16 +109,16 @@ test.runIf(process.platform === 'linux')(
 );
 
 test.runIf(process.platform === 'linux')(
-  'a browser that fails is started again, once; the second time the application ends with a failure',
+  'a browser that fails takes its page along, which can be opened again, also while it still loads',
   async () => {
+    writeFileSync(join(folder, 'index.html'), '<script>for (;;);</script>');
     const application = start();
+    await application.until('loading');
+    signalBrowser('SIGKILL');
+    writeFileSync(join(folder, 'index.html'), '<p>Hello</p>');
     await application.until('ready');
-    for (const times of [1, 2]) {
-      const loads = () => application.lines.filter(line => line === 'loaded');
-      await vi.waitFor(() => expect(loads()).toHaveLength(times));
-      process.kill(mainBrowser(), 'SIGKILL');
-    }
-    expect(await application.ended).toEqual([1, null]);
-    expect(application.lines).toContain('will quit');
+    signalBrowser('SIGKILL');
+    const loads = () => application.lines.filter(line => line === 'loaded');
+    await vi.waitFor(() => expect(loads()).toHaveLength(2), { timeout: 50_000 });
   },
 );

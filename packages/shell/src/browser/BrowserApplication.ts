@@ -23,8 +23,6 @@ export class BrowserApplication extends QuittableApplication implements Applicat
   readonly commandLine = {
     appendSwitch: (name: string, value?: string) => void this.switches.set(name, value),
   };
-  /** What the process ends with when the application quits. */
-  exitCode = 0;
   readonly #options: BrowserApplicationOptions;
   readonly #manifest: { name: string; productName?: string; version: string };
   #ready: Promise<void> | undefined;
@@ -78,7 +76,7 @@ export class BrowserApplication extends QuittableApplication implements Applicat
   }
 
   protected end(): void {
-    const exit = () => this.exit(this.exitCode);
+    const exit = () => this.exit();
     this.#options.stop().then(exit, exit);
   }
 }

@@ -7,7 +7,6 @@ import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import type { ShellOptions } from '../openShell.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
-import { RecentFailures } from '../RecentFailures.ts';
 import type { Shell } from '../Shell.ts';
 import { StoredKeySecrets } from '../StoredKeySecrets.ts';
 import type { Rectangle, WindowOptions } from '../Window.ts';
@@ -78,7 +77,6 @@ export class BrowserShell implements Shell {
   /** A browser whose window nobody has taken yet. */
   #spare: BrowserProcess | undefined;
   #window: AppWindow | undefined;
-  readonly #failures = new RecentFailures(1);
 
   private constructor({ dataFolder, installFolder, argv }: ShellOptions, silence: SilentPort) {
     this.#silence = silence;
@@ -155,17 +153,6 @@ export class BrowserShell implements Shell {
     if (first) this.displays.cursor = { x: first.bounds.x, y: first.bounds.y };
   }
 
-  /** A browser that fails again and again is no help: the application then ends, and says so. */
-  async #restartBrowser(bounds: Rectangle): Promise<BrowserProcess> {
-    try {
-      if (this.#failures.areTooMany) throw new Error('The browser fails again and again');
-      return await this.#startBrowser(bounds);
-    } catch (error) {
-      this.app.exitCode = 1;
-      throw error;
-    }
-  }
-
   async #startBrowser(bounds: Rectangle | undefined): Promise<BrowserProcess> {
     const path = findBrowser();
     if (!path) throw new Error('No browser is installed: Chromium, Chrome or Edge has to show the window');
@@ -192,10 +179,7 @@ export class BrowserShell implements Shell {
       forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' },
     );
     this.#browsers.add(browser);
-    void browser.ended.then(hasFailed => {
-      this.#browsers.delete(browser);
-      if (hasFailed) this.#failures.add();
-    });
+    void browser.ended.then(() => this.#browsers.delete(browser));
     return browser;
   }
 
@@ -210,7 +194,7 @@ export class BrowserShell implements Shell {
   #createWindow(options: WindowOptions): AppWindow {
     if (this.#openWindow) throw new Error('This shell shows one window at a time');
     const takeBrowser = async (bounds: Rectangle) => {
-      const browser = this.#spare ?? (await this.#restartBrowser(bounds));
+      const browser = this.#spare ?? (await this.#startBrowser(bounds));
       this.#spare = undefined;
       return browser;
     };
