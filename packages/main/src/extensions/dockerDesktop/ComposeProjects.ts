@@ -11,8 +11,10 @@ import { Host } from '../../host/Host.ts';
 import { isMac, isWindows } from '../../host/platform.ts';
 import { RELAY_SERVICE } from './enhanceCompose.ts';
 
+const PROJECT_LABEL = 'com.docker.compose.project';
 const START_TIMEOUT = 30_000;
 const CHECK_INTERVAL = 1000;
+const ENGINE_PATIENCE = 5000;
 
 /** Runs the backends of Docker Desktop extensions, each a compose project on the first running engine. */
 @injectable()
@@ -70,12 +72,18 @@ export class ComposeProjects {
     }
   }
 
-  /** The engine knows; what the program tells of its projects differs with its version. */
+  /** The engine knows; what the program tells of its projects differs with its version. One that is silent holds up no page. */
   async isRelayRunning(extensionId: string): Promise<boolean> {
     const project = getComposeProjectNameFromId(extensionId);
-    const containers = await this.#listContainers(project);
-    return containers.some(
-      ({ Labels, State }) => Labels['com.docker.compose.service'] === RELAY_SERVICE && State === 'running',
+    const label = [`${PROJECT_LABEL}=${project}`, `com.docker.compose.service=${RELAY_SERVICE}`];
+    const abortSignal = AbortSignal.timeout(ENGINE_PATIENCE);
+    const questions = this.engines.connections.attached.map(async ({ api }) => {
+      const containers = await api.listContainers({ filters: { label }, abortSignal });
+      if (!containers.some(({ State }) => State === 'running')) throw new Error(`${project} isn't here`);
+    });
+    return Promise.any(questions).then(
+      () => true,
+      () => false,
     );
   }
 
@@ -101,7 +109,7 @@ export class ComposeProjects {
 
   #listContainers(project: string): Promise<SimpleContainerInfo[]> {
     const { containerListings } = this.engines;
-    return containerListings.listSimpleContainersByLabel('com.docker.compose.project', project);
+    return containerListings.listSimpleContainersByLabel(PROJECT_LABEL, project);
   }
 }
 

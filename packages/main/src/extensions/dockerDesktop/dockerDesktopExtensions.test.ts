@@ -1,5 +1,5 @@
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { UpdateContainerConnectionEvent } from '@velkor-desktop/api';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
@@ -42,7 +42,7 @@ function connectEngine(socketPath: string) {
   const { connections } = host.container.get(ContainerProviderRegistry);
   return connections.registerContainerConnection(
     { id: 'test', name: 'Test' },
-    { name: 'engine', type: 'docker', endpoint: { socketPath }, status: () => 'started' },
+    { name: basename(socketPath), type: 'docker', endpoint: { socketPath }, status: () => 'started' },
     { onBeforeDidUpdateContainerConnection: new EventEmitter<UpdateContainerConnectionEvent>().event },
   );
 }
@@ -120,7 +120,7 @@ test('the backends start as soon as there is an engine, also when one of them fa
   expect(commands).toEqual(['start broken', 'start good']);
 });
 
-test('only a backend that runs is given its key', async () => {
+test('only a backend that runs is given its key, also beside an engine that is silent', async () => {
   await write(join(storage, 'tools'), {
     'metadata.json': { name: 'tools', ui: { one: page } },
     'vm-compose/docker-compose.yaml': 'image: a:good',
@@ -137,14 +137,22 @@ test('only a backend that runs is given its key', async () => {
     },
   });
   let containers = [relay('tools', 'exited'), relay('other', 'running')];
-  await startSocketServer(socketPath, ({ url }, response) => {
-    if (url?.startsWith('/containers/')) response.end(JSON.stringify(containers));
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    const { pathname, searchParams } = new URL(url, 'http://engine');
+    if (!pathname.startsWith('/containers/')) return;
+    const { label }: { label: string[] } = JSON.parse(searchParams.get('filters') ?? '');
+    const isAskedFor = ({ Labels }: ReturnType<typeof relay>) =>
+      Object.entries(Labels).every(([name, value]) => label.includes(`${name}=${value}`));
+    response.end(JSON.stringify(containers.filter(isAskedFor)));
   });
-  const registration = connectEngine(socketPath);
+  const registrations = [connectEngine(socketPath)];
   await expect(manager.getBackendAccess('tools')).rejects.toThrow('is not running');
+  const silent = join(host.folder, 'silent.sock');
+  await startSocketServer(silent, () => {});
+  registrations.unshift(connectEngine(silent));
   containers = [relay('tools', 'running')];
   expect(await manager.getBackendAccess('tools')).toEqual({ port: 10_000, key: 'secret' });
-  registration.dispose();
+  for (const registration of registrations) registration.dispose();
 });
 
 test('a version whose backend does not start leaves the former one as it was', async () => {
