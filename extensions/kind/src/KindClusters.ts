@@ -5,7 +5,7 @@ import type { KindCluster } from './KindCluster.ts';
 import { KindConnection } from './KindConnection.ts';
 
 /** Every node has it, with the cluster's name. */
-export const CLUSTER_LABEL = 'io.x-k8s.kind.cluster';
+const CLUSTER_LABEL = 'io.x-k8s.kind.cluster';
 const ROLE_LABEL = 'io.x-k8s.kind.role';
 const API_KIND_INTERNAL_API_PORT = 6443;
 const ENGINE_PATIENCE = 3000;

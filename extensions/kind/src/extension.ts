@@ -12,7 +12,7 @@ import {
 import { ClusterFactory } from './ClusterFactory.ts';
 import { ImageHandler, isListedImage } from './ImageHandler.ts';
 import { KindCli } from './KindCli.ts';
-import { CLUSTER_LABEL, KindClusters } from './KindClusters.ts';
+import { KindClusters } from './KindClusters.ts';
 
 const emptyConnectionMarkdownDescription = `Kind is a Kubernetes utility for running local clusters using single-container "nodes", providing an easy way to create and manage Kubernetes environments for development and testing.
 
@@ -48,10 +48,10 @@ export function activate({ extensionUri, storagePath, subscriptions }: Extension
     provider.onDidUpdateContainerConnection(update),
     provider.onDidRegisterContainerConnection(update),
     provider.onDidUnregisterContainerConnection(update),
-    containerEngine.onEvent(({ Type, Actor }) => {
-      // Engines say which labels the container has.
-      const isOfCluster = !Actor?.Attributes || CLUSTER_LABEL in Actor.Attributes;
-      if (Type === 'container' && isOfCluster) void clusters.searchKindClusters();
+    containerEngine.onEvent(({ Type, status }) => {
+      // Health checks come every few seconds, and change no cluster.
+      const isCheck = /^(exec_|health_status)/.test(status);
+      if (Type === 'container' && !isCheck) void clusters.searchKindClusters();
     }),
   );
   update();
