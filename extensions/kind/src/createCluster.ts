@@ -39,7 +39,8 @@ export async function createCluster(
     await withTemporaryFolder('kind-cluster-config', folder =>
       runKind(settings, folder, kindCli, logger, token),
     );
-    if (ingressController) await setupIngressController(settings, ingressManifest, logger, token);
+    // Also for those who cancel now: the cluster is there already.
+    if (ingressController) await setupIngressController(settings, ingressManifest, logger);
   } catch (failure: unknown) {
     error = failure;
     throw new Error(`Failed to create kind cluster. ${messageOf(failure)}`, { cause: failure });

@@ -125,7 +125,7 @@ test('a created cluster is a connection that is stopped, started, given images, 
   expect(await readFile(kubeconfig, 'utf-8')).not.toContain('kind-demo');
 });
 
-test('the ingress controller comes once the cluster can run it', async () => {
+test('the ingress controller comes once the cluster can run it, also when the user cancels meanwhile', async () => {
   const { api, kind } = await startExtension(engine);
   const cluster = await startKubernetes();
   const node = { apiVersion: 'v1', kind: 'Node', metadata: { name: 'demo-control-plane' } };
@@ -133,12 +133,18 @@ test('the ingress controller comes once the cluster can run it', async () => {
   putPod(cluster, 'scheduler', { component: 'kube-scheduler' });
   putPod(cluster, 'controller-manager', { component: 'kube-controller-manager' });
   const logger = createLogger();
-  const creation = kind.kubernetesFactory?.create?.(parameters({ ingress: true }), logger);
+  const cancellation = new CancellationTokenSource();
+  const creation = kind.kubernetesFactory?.create?.(
+    parameters({ ingress: true }),
+    logger,
+    cancellation.token,
+  );
   const isWatched = (path: string): void => {
     expect(cluster.requests.some(request => request.path === path && request.query.has('watch'))).toBe(true);
   };
   await eventually(() => isWatched('/api/v1/nodes'));
   expect(logger.log).not.toHaveBeenCalledWith('Nodes ready');
+  cancellation.cancel();
   cluster.put({ ...node, status: ready(true) });
   await eventually(() => isWatched('/api/v1/namespaces/kube-system/pods'));
   expect(cluster.list('daemonsets')).toEqual([]);
@@ -153,23 +159,6 @@ test('the ingress controller comes once the cluster can run it', async () => {
       data: expect.objectContaining({ provider: 'docker', ingressController: true }),
     },
   ]);
-});
-
-test('whoever cancels the creation need not wait for a cluster that is never ready', async () => {
-  const { kind } = await startExtension(engine);
-  const cluster = await startKubernetes();
-  const cancellation = new CancellationTokenSource();
-  const creation = kind.kubernetesFactory?.create?.(
-    parameters({ ingress: true }),
-    createLogger(),
-    cancellation.token,
-  );
-  const failure = expect(creation).rejects.toThrow(
-    'Failed to create kind cluster. Cluster not ready: Error: Execution cancelled',
-  );
-  await eventually(() => expect(cluster.requests.some(({ path }) => path === '/api/v1/nodes')).toBe(true));
-  cancellation.cancel();
-  await failure;
 });
 
 test('a failed creation says what kind has said', async () => {
@@ -236,13 +225,18 @@ test('a cluster of several nodes is shown once, and each of two with one name', 
 });
 
 test('shows clusters although an engine says no more of its containers', async () => {
-  const { kind } = await startExtension(engine);
+  const { api, kind } = await startExtension(engine);
   containerEngine.inspectContainer = () => new Promise(() => {});
   for (const name of ['one', 'two']) {
     const label = `--label=io.x-k8s.kind.cluster=${name}`;
     await engine.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '1000');
     await eventually(() => expect(kind.kubernetesConnections.map(({ name }) => name)).toContain(name));
   }
+
+  containerEngine.listContainers = async () => [];
+  const event = { Type: 'container', status: 'remove', id: '1', Actor: { ID: '1', Attributes: {} } };
+  api.fire('containerEngine.onEvent', event);
+  await eventually(() => expect(kind.kubernetesConnections).toEqual([]));
 });
 
 test('the form says what would fail, before it does', async () => {

@@ -24,8 +24,6 @@ const EXPECTED_ERRORS =
 
 /** Waits for the parts of a new cluster. */
 export class KindClusterWatcher {
-  readonly #end = new AbortController();
-
   constructor(private readonly cluster: Pick<ClusterAccess, 'get' | 'getJson'>) {}
 
   waitForNodesReady(): Promise<void> {
@@ -38,20 +36,14 @@ export class KindClusterWatcher {
     return this.#waitForResources(`/api/v1/namespaces/kube-system/pods?${query}`);
   }
 
-  /** Ends all waits; those that go on fail with the reason. */
-  dispose(reason?: Error): void {
-    this.#end.abort(reason);
-  }
-
   async #waitForResources(path: string): Promise<void> {
     const timeout = AbortSignal.timeout(TIMEOUT);
     // Also ends the watch when the wait is over.
     const wait = new AbortController();
-    const signal = AbortSignal.any([this.#end.signal, timeout, wait.signal]);
+    const signal = AbortSignal.any([timeout, wait.signal]);
     try {
       await this.#followUntilReady(path, signal);
     } catch (error: unknown) {
-      if (this.#end.signal.aborted) throw this.#end.signal.reason;
       if (timeout.aborted) throw new Error(`Timeout waiting for resources at ${path}`);
       throw error;
     } finally {

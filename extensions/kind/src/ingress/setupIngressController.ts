@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { type CancellationToken, kubernetes, type Logger } from '@velkor-desktop/api';
+import { kubernetes, type Logger } from '@velkor-desktop/api';
 import { parseAllDocuments } from 'yaml';
 import type { ClusterSettings } from '../ClusterSettings.ts';
 import { ClusterAccess } from './ClusterAccess.ts';
@@ -11,12 +11,11 @@ export async function setupIngressController(
   { configFile, name }: Pick<ClusterSettings, 'configFile' | 'name'>,
   manifest: string,
   logger?: Logger,
-  token?: CancellationToken,
 ): Promise<void> {
   const clusterName = configFile ? await getClusterNameFromConfigFile(configFile) : name;
   const context = `kind-${clusterName}`;
   const cluster = await ClusterAccess.open(kubernetes.getKubeconfig().fsPath, context);
-  await waitForCoreDNSReady(cluster, logger, token);
+  await waitForCoreDNSReady(cluster, logger);
   const source = configFile ? 'from config file' : 'resources on';
   // In one text: where the log is shown, each one takes the line of the former.
   logger?.log(`Creating ingress controller ${source} namespace: ${clusterName}`);

@@ -1,4 +1,4 @@
-import type { CancellationToken, Logger } from '@velkor-desktop/api';
+import type { Logger } from '@velkor-desktop/api';
 import type { ClusterAccess } from './ClusterAccess.ts';
 import { KindClusterWatcher } from './KindClusterWatcher.ts';
 
@@ -10,15 +10,8 @@ const SYSTEM_PODS = [
 ] as const;
 
 /** Waits until a new cluster can run what the user brings. */
-export async function waitForCoreDNSReady(
-  cluster: ClusterAccess,
-  logger?: Logger,
-  token?: CancellationToken,
-): Promise<void> {
+export async function waitForCoreDNSReady(cluster: ClusterAccess, logger?: Logger): Promise<void> {
   const watcher = new KindClusterWatcher(cluster);
-  const cancellation = token?.onCancellationRequested(() =>
-    watcher.dispose(new Error('Execution cancelled')),
-  );
   try {
     await watcher.waitForNodesReady();
     logger?.log('Nodes ready');
@@ -29,8 +22,5 @@ export async function waitForCoreDNSReady(
     logger?.log('All cluster components ready');
   } catch (error: unknown) {
     throw new Error(`Cluster not ready: ${error}`, { cause: error });
-  } finally {
-    cancellation?.dispose();
-    watcher.dispose();
   }
 }
