@@ -70,6 +70,10 @@ test('the search field, the tabs and the address choose among the containers of 
   // A project's name finds all that belongs to it.
   await userEvent.fill(search, 'SHOP');
   await expect.poll(names).toEqual(['shop', 'web-1', 'db-1']);
+  // Neither does its engine call the container by the name in the list.
+  await userEvent.fill(search, 'shop-db-1');
+  await expect.poll(names).toEqual(['shop', 'db-1']);
+  await userEvent.fill(search, 'SHOP');
   await screen.getByRole('button', { name: 'Stopped' }).click();
   await expect.element(search).toHaveValue('SHOP is:stopped');
   await expect.poll(names).toEqual(['shop', 'db-1']);

@@ -28,17 +28,17 @@ function getStateFilter(searchTerm: string): (container: ContainerInfoUI) => boo
   return () => true;
 }
 
-/** Without the engine's names for it, since people look for the one that they see, and without what repeats its ids. */
+/** Of the engine's names for it only the first, by which people know it elsewhere, and nothing that repeats its ids. */
 function getSearchText(container: ContainerInfoUI): SearchText {
   const known = searchTexts.get(container);
   if (known) return known;
-  const hidden = {
-    names: undefined,
+  const changed = {
+    names: container.names.slice(0, 1),
     shortId: undefined,
     imageHref: undefined,
     imageBase64RepoTag: undefined,
   };
-  const text = new SearchText({ ...container, ...hidden });
+  const text = new SearchText({ ...container, ...changed });
   searchTexts.set(container, text);
   return text;
 }

@@ -17,7 +17,7 @@ import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import RouteTableFrame from '../testing/RouteTableFrame.svelte';
-import { sampleContainer } from '../testing/sampleContainer.ts';
+import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 // Loaded by its route only, which on a busy machine takes longer than the first test waits.
 import './ContainerDetailsScreen.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
@@ -118,6 +118,20 @@ test('tells the exact start, where the list only knows how many hours ago it was
   const { screen } = await show(sampleContainer({ StartedAt: '2026-01-02T03:59:59Z' }), 'summary');
   const expected = new Date(STARTED_AT).toLocaleString(undefined, { dateStyle: 'long', timeStyle: 'medium' });
   await expect.element(screen.getByText(expected)).toBeVisible();
+});
+
+test('names the project of a container and, where several run, its engine', async () => {
+  const [docker, other] = ['default', 'other'].map(name =>
+    containerConnectionInfo({ name, displayName: name }),
+  );
+  if (!docker || !other) return;
+  providerInfos.set([providerInfo({ containerConnections: [docker] })]);
+  const container = sampleContainer({ Names: ['/shop-db-1'], Labels: composeLabels('shop') });
+  const { screen } = await show(container, 'summary');
+  await expect.element(screen.getByText('in shop', { exact: true })).toBeVisible();
+  providerInfos.set([providerInfo({ containerConnections: [docker, other] })]);
+  publish({ ...container });
+  await expect.element(screen.getByText('in shop on default')).toBeVisible();
 });
 
 test('says that no engine runs, when nothing is known of its container yet', async () => {

@@ -164,8 +164,13 @@ export class GlobalSearch {
       [GO_TO, [goTo]],
     ]).get(this.tab) ?? [goTo, commands, documentation];
     const query = this.query.toLowerCase();
-    return sources
+    const found = sources
       .flatMap(list => list())
       .filter(({ searchedTexts }) => searchedTexts.some(text => text.toLowerCase().includes(query)));
+    if (!query) return found;
+    // Who types a whole name means that one: "Container: db" and "Container: db on Docker", not "Container: old-db".
+    const isNamed = ({ text }: SearchItem): boolean =>
+      `: ${text.toLowerCase()} on `.includes(`: ${query} on `);
+    return [...found.filter(isNamed), ...found.filter(item => !isNamed(item))];
   }
 }

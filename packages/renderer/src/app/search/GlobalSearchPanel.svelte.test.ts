@@ -127,10 +127,29 @@ test('each tab finds its own kind, letter for letter', async () => {
   await userEvent.keyboard('nothing');
   await expect.element(screen.getByText("No results matching 'nothing' found")).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Browse All Documentation' })).toBeVisible();
+  screen.getByRole('button', { name: 'Browse All Documentation' }).element().focus();
 
-  await userEvent.keyboard('{Control>}f{/Control}');
+  await userEvent.keyboard('{Control>}f{/Control}con');
+  await expect.poll(found).toEqual(['Containers (3)', 'Con view']);
   await screen.getByRole('option', { name: 'Containers (3)' }).click();
   await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
+});
+
+test('puts what is named so first', async () => {
+  const names = ['u1-shop-db-1 on Docker', 'shop-db-10', 'shop-db-1 on Velkor', 'shop-db-1'];
+  const destinations = names.map(name => ({
+    ...{ page: NavigationPage.CONTAINERS, icon },
+    name: `Container: ${name}`,
+  }));
+  navigationRegistry.set([entry('Containers', { destinations })]);
+  const search = new GlobalSearch();
+  search.search('Shop-db-1');
+  expect(search.items.map(({ text }) => text.replace('Container: ', ''))).toEqual([
+    'shop-db-1 on Velkor',
+    'shop-db-1',
+    'u1-shop-db-1 on Docker',
+    'shop-db-10',
+  ]);
 });
 
 test('waits for the list of documents before it says that there is none', async () => {
@@ -144,7 +163,7 @@ test('waits for the list of documents before it says that there is none', async 
   await expect.element(screen.getByText(/^No results/)).toBeVisible();
 });
 
-test('a question over the palette, or before it opens, is answered first', async () => {
+test('a question over the palette is answered first; over one that was there before, the palette opens', async () => {
   page.answer({ sendShowMessageBoxOnSelect: async () => {}, getUrlProtocol: async () => '' });
   await render(MessageBoxDialog);
   const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
@@ -165,8 +184,11 @@ test('a question over the palette, or before it opens, is answered first', async
   await userEvent.keyboard('{Escape}');
   await expect.element(palette).not.toBeInTheDocument();
   ask(2);
-  await expect.element(screen.getByRole('button', { name: 'Yes' })).toHaveFocus();
+  await expect.element(yes).toHaveFocus();
+  await yes.hover();
   await userEvent.keyboard('{F1}');
-  await expect.element(palette).not.toBeInTheDocument();
+  await expect.element(palette).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(yes).toHaveFocus();
   expect(window.executeCommand).not.toHaveBeenCalled();
 });
