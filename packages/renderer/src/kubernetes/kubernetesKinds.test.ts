@@ -1,7 +1,7 @@
 import type { V1Deployment, V1Job, V1Node } from '@kubernetes/client-node';
 import { expect, test } from 'vitest';
 import { getDeploymentUI } from './deployments/DeploymentUtils.ts';
-import { getIngressUI, getRouteUI } from './ingressesRoutes/IngressRouteUtils.ts';
+import { getIngressUI, getPaths, getRouteUI } from './ingressesRoutes/IngressRouteUtils.ts';
 import { getJobUI } from './jobs/JobUtils.ts';
 import { getNodeUI } from './nodes/NodeUtils.ts';
 import { getServiceUI } from './services/KubeServiceUtils.ts';
@@ -62,6 +62,12 @@ test('an ingress is reached over TLS only where it has that, and a path without 
   const [secured] = getIngressUI({ spec: { rules, tls: [{}] } }).hostPaths;
   expect(secured?.url).toBe('https://shop.example/a');
   expect(getIngressUI({ spec: { defaultBackend: backend } }).hostPaths).toEqual([]);
+  // The list has no entry for what has no path, but it can be opened.
+  const whole = {
+    spec: { rules: [{ host: 'shop.example', http: { paths: [{ pathType: 'Prefix', backend }] } }] },
+  };
+  expect(getIngressUI(whole).hostPaths).toEqual([]);
+  expect(getPaths(whole)[0]?.hostPath.url).toBe('http://shop.example');
 
   const to = { kind: 'Service', name: 'web' };
   const route = { apiVersion: 'v1', kind: 'Route', metadata: {}, spec: { host: 'shop.example', to } };

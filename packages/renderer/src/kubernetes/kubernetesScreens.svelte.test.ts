@@ -5,6 +5,7 @@ import { FakeCluster } from '../testing/fakeCluster.ts';
 import { page } from '../testing/fakePage.ts';
 import DeploymentDetailsScreen from './deployments/DeploymentDetailsScreen.svelte';
 import NodeDetailsScreen from './nodes/NodeDetailsScreen.svelte';
+import PvcDetailsScreen from './persistentVolumeClaims/PvcDetailsScreen.svelte';
 import KubePodListScreen from './pods/KubePodListScreen.svelte';
 
 let cluster: FakeCluster;
@@ -49,6 +50,17 @@ test('a node tells of what was noted on it, where its uid is unknown', async () 
   for (const text of ['Node is ready', 'Disk is full'])
     await expect.element(screen.getByText(text)).toBeVisible();
   expect(screen.getByText('Of another').elements()).toEqual([]);
+});
+
+test('a claim tells of its conditions, also without their times', async () => {
+  const condition = { type: 'Resizing', status: 'True', lastProbeTime: null };
+  cluster.set('persistentvolumeclaims', {
+    metadata: { name: 'data' },
+    ...{ status: { conditions: [condition] } },
+  });
+  router.goto('/summary');
+  const screen = await render(PvcDetailsScreen, { name: 'data', namespace: 'default' });
+  await expect.element(screen.getByText('LastProbeTime: N/A,', { exact: false })).toBeVisible();
 });
 
 test('a pod is restarted where it was shown, with others only after a question, and a refusal is told', async () => {

@@ -47,7 +47,7 @@ test('shows events once the cluster has told of them, and goes on with the same 
   cluster.set('services', { metadata: { name: 'web' } });
   const screen = await render(RouteTableFrame);
   await expect.element(screen.getByText('Events', { exact: true })).toBeVisible();
-  expect(screen.getByText('No events').elements()).toHaveLength(0);
+  await expect.element(screen.getByText('Loading...')).toBeVisible();
   cluster.set('events');
   await expect.element(screen.getByText('No events')).toBeVisible();
 

@@ -20,7 +20,7 @@ export function getIngressUI(ingress: V1Ingress): IngressRouteDetails {
   const paths = getPaths(ingress);
   return {
     status: 'RUNNING',
-    hostPaths: paths.flatMap(({ hostPath }) => (hostPath.label ? hostPath : [])),
+    hostPaths: paths.flatMap(({ path, hostPath }) => (path.path ? hostPath : [])),
     backends: paths.flatMap(({ path }) => describeBackend(path.backend) ?? []),
   };
 }
@@ -40,7 +40,7 @@ export function getPaths({ spec }: V1Ingress): { path: V1HTTPIngressPath; hostPa
   return (spec?.rules ?? []).flatMap(({ host, http }) =>
     (http?.paths ?? []).map(path => ({
       path,
-      hostPath: path.path ? toHostPath(host, path.path, isSecure) : { label: '' },
+      hostPath: toHostPath(host, path.path ?? '', isSecure),
     })),
   );
 }
