@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { containerEngine, context, window } from '@velkor-desktop/api';
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 import type { KindCli } from './KindCli.ts';
 import type { KindConnection } from './KindConnection.ts';
 import { withTemporaryFolder } from './withTemporaryFolder.ts';
@@ -44,9 +45,11 @@ export class ImageHandler {
     );
     if (started.length === 0) throw new Error('No Kind clusters to push to');
     if (started.length === 1) return started[0];
-    const picked = await window.showQuickPick(
-      started.map(connection => ({ label: connection.name, connection })),
-      { placeHolder: 'Select a Kind cluster to push to' },
+    const picked = await unlessNoItem(
+      window.showQuickPick(
+        started.map(connection => ({ label: connection.name, connection })),
+        { placeHolder: 'Select a Kind cluster to push to' },
+      ),
     );
     return picked?.connection;
   }

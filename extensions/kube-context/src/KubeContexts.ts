@@ -3,6 +3,7 @@ import { type Disposable, type QuickPickItem, type StatusBarItem, tray, window }
 import { changeFile } from '@velkor-desktop/system/changeFile';
 import { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
+import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 
 /** What this extension reads of a kubeconfig. */
 interface KubeConfig {
@@ -74,9 +75,9 @@ export class KubeContexts {
   }
 
   async pickContext(): Promise<void> {
-    const chosen = await window.showQuickPick(this.#quickPicks, {
-      placeHolder: 'Select a Kubernetes context',
-    });
+    const chosen = await unlessNoItem(
+      window.showQuickPick(this.#quickPicks, { placeHolder: 'Select a Kubernetes context' }),
+    );
     if (chosen) await this.setContext(chosen.label);
   }
 

@@ -68,10 +68,13 @@ test('without a name the user chooses from the list, or changes nothing', async 
   Object.assign(window, {
     showQuickPick: async (items: { label: string }[]) => {
       offered.push(items);
+      if (answer === 'no match') throw new Error('no item');
       return items.find(({ label }) => label === answer);
     },
   });
   await run('kubecontext.switch');
+  answer = 'no match';
+  await run('kubecontext.quickpick');
   expect(await readFile(file, 'utf-8')).toBe(TWO);
   answer = 'a';
   await run('kubecontext.quickpick');

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { env, window } from '@velkor-desktop/api';
+import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 import { deleteFile } from './deleteProgram.ts';
 import { downloadReleaseAsset, type ProgramSource } from './downloadReleaseAsset.ts';
 import { removeVersionPrefix, type ToolRelease } from './ToolRelease.ts';
@@ -45,9 +46,11 @@ export class ToolDownload {
   /** Lets the user choose between the newest releases, without the one that is installed. The user may choose none. */
   async promptUserForVersion(currentVersion?: string): Promise<ToolRelease | undefined> {
     const releases = await this.tool.getLatestReleases();
-    return window.showQuickPick(
-      releases.filter(({ tag }) => removeVersionPrefix(tag) !== currentVersion),
-      { placeHolder: `Select ${this.tool.displayName} version to download` },
+    return unlessNoItem(
+      window.showQuickPick(
+        releases.filter(({ tag }) => removeVersionPrefix(tag) !== currentVersion),
+        { placeHolder: `Select ${this.tool.displayName} version to download` },
+      ),
     );
   }
 

@@ -1,4 +1,5 @@
 import { commands, env, type QuickPickItem, window } from '@velkor-desktop/api';
+import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 import type {
   RegistryConfiguration,
   RegistryConfigurationEntry,
@@ -34,10 +35,12 @@ export class RegistrySetupCommand {
   protected async displayRegistryQuickPick(): Promise<void> {
     for (;;) {
       const file = await this.configuration.readRegistriesConfContent();
-      const picked = await window.showQuickPick(this.buildQuickPickItems(file), {
-        title: 'Registry configuration',
-        placeHolder: 'Select a registry to configure',
-      });
+      const picked = await unlessNoItem(
+        window.showQuickPick(this.buildQuickPickItems(file), {
+          title: 'Registry configuration',
+          placeHolder: 'Select a registry to configure',
+        }),
+      );
       if (!picked) return;
       if ('entry' in picked) await this.handleEditMirror(picked.entry);
       else if (picked.actionName === 'addRegistry') await this.#addRegistry();

@@ -91,9 +91,7 @@ export class QuickPick extends Prompt<QuickPickRequest, number[]> {
   confirm(): void {
     const chosen = this.#highlightedPosition;
     if (this.request.canPickMany) void this.answer([...this.checked].sort((a, b) => a - b));
-    else if (chosen >= 0) void this.answer([chosen]);
-    // Where the filter leaves nothing, it can be corrected.
-    else if (this.rows.length === 0) void this.answer([]);
+    else void this.answer(chosen >= 0 ? [chosen] : []);
   }
 
   protected send(positions?: number[]): Promise<void> {

@@ -48,16 +48,14 @@ test('the keys choose among what the filter leaves, and press nothing behind the
   opener.remove();
 });
 
-test('a filter that leaves nothing can be corrected', async () => {
+test('Enter ends a pick also where the filter leaves nothing', async () => {
   const screen = await render(QuickPickDialog);
   page.send('showQuickPick:add', pick);
   const field = screen.getByRole('textbox', { name: 'Choose' });
   await field.fill('gamna');
   await userEvent.keyboard('{Enter}');
-  expect(window.sendShowQuickPickValues).not.toHaveBeenCalled();
-  await field.fill('gam');
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => vi.mocked(window.sendShowQuickPickValues).mock.calls).toEqual([[3, [2]]]);
+  await expect.element(field).not.toBeInTheDocument();
+  expect(window.sendShowQuickPickValues).toHaveBeenCalledExactlyOnceWith(3, []);
 });
 
 test('check marks outlive the filter', async () => {
