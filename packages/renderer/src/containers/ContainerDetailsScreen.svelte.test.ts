@@ -101,6 +101,16 @@ test('only a container that runs something of its own has a terminal; only one o
       .elements()
       .map(({ textContent }) => textContent?.trim());
   await expect.poll(tabs).toEqual(['Summary', 'Logs', 'Inspect', 'Kube']);
+
+  // The addresses of the others lead there nevertheless.
+  page.answer({ generateVelkorKube: async () => 'kind: Pod' });
+  const other = sampleContainer({ Labels: composeLabels('shop'), State: 'exited' });
+  publish(other);
+  router.goto(`/containers/${other.Id}/kube`);
+  await expect.poll(tabs).toEqual(['Summary', 'Logs', 'Inspect', 'Terminal']);
+  await expect.element(screen.getByText('kind: Pod')).toBeVisible();
+  router.goto(`/containers/${other.Id}/tty`);
+  await expect.element(screen.getByText('No TTY').last()).toBeVisible();
 });
 
 test('opens published ports, but none that no browser can reach', async () => {
