@@ -27,7 +27,10 @@ test('makes the namespace of the object the current one, where its page finds it
   await expect.poll(() => get(kubernetesScope)?.namespace).toBe('default');
   const steps: string[] = [];
   page.answer({
-    kubernetesSetCurrentNamespace: async namespace => void steps.push(namespace),
+    kubernetesSetCurrentNamespace: async namespace => {
+      await new Promise(resolve => setTimeout(resolve, 10));
+      steps.push(namespace);
+    },
     navigateToRoute: async () => {
       steps.push('shown');
       return { result: undefined };

@@ -90,12 +90,17 @@ test('leaves the saved columns alone, since the engines have a list of pods, too
 test('another namespace has its own objects, and none is not said before the cluster has said it', async () => {
   const screen = await render(ConfigMapSecretListScreen);
   await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
+  const former = cluster;
   cluster = new FakeCluster({ contextName: 'kind', namespace: 'prod' });
   await expect.element(screen.getByRole('row', { name: 'login' })).not.toBeInTheDocument();
   expect(screen.getByText('No configmaps or secrets').elements()).toHaveLength(0);
   cluster.set('configmaps');
   cluster.set('secrets');
   await expect.element(screen.getByText('No configmaps or secrets')).toBeVisible();
+  // What was on its way is told late.
+  former.set('configmaps', { metadata: { name: 'late' } });
+  await tick();
+  expect(screen.getByRole('row', { name: 'late' }).elements()).toEqual([]);
 });
 
 test('what is wrong with the cluster can be read while it is looked at again', async () => {
