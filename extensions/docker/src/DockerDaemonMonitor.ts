@@ -159,9 +159,9 @@ export class DockerDaemonMonitor {
   }
 
   /** Also who has another engine: somebody has made a context for this one. */
-  #tellOfStranger(socketPath: string, { message }: StrangeSocketError): void {
+  #tellOfStranger(socketPath: string, { path }: StrangeSocketError): void {
     if (this.#refusals.has(socketPath)) return;
-    const body = `The engine at ${quoteAsCode(socketPath)} could be another user's. ${quoteAsCode(message)}`;
+    const body = `${quoteAsCode(path)} belongs to another user, who could pose as your engine. Let it have its socket in a folder to which only you may write.`;
     this.#refusals.set(socketPath, warn('A Docker engine is not connected', body));
   }
 

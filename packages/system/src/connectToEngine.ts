@@ -5,7 +5,16 @@ import { dirname, resolve } from 'node:path';
 const WRITABLE_BY_ALL = 0o002;
 
 /** Another user can have put the socket in its place. */
-export class StrangeSocketError extends Error {}
+export class StrangeSocketError extends Error {
+  constructor(
+    readonly path: string,
+    folder: string,
+  ) {
+    super(
+      `${path} belongs to another user, and everybody may write to ${folder}. Let the engine have its socket elsewhere`,
+    );
+  }
+}
 
 /**
  * Connects to an engine's unix socket or Windows named pipe. An engine gets to see the user's logins for registries, so this
@@ -28,10 +37,6 @@ function refuseStrangers(path: string, user: number): void {
   refuseStrangers(folder, user);
   const entry = lstatSync(path);
   const isOpenToAll = (statSync(folder).mode & WRITABLE_BY_ALL) !== 0;
-  if (isOpenToAll && entry.uid !== user && entry.uid !== 0) {
-    throw new StrangeSocketError(
-      `${path} belongs to another user, and everybody may write to ${folder}. Let the engine have its socket elsewhere`,
-    );
-  }
+  if (isOpenToAll && entry.uid !== user && entry.uid !== 0) throw new StrangeSocketError(path, folder);
   if (entry.isSymbolicLink()) refuseStrangers(resolve(realpathSync(folder), readlinkSync(path)), user);
 }
