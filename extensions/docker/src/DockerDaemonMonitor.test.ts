@@ -171,9 +171,12 @@ test.each([
     await monitor.updateProvider();
     expect(api.notifications).toEqual([]);
     another.dispose();
+    await monitor.updateProvider();
+    expect(api.notifications).toHaveLength(1);
 
     await chmod(socket, 0o777);
     await monitor.updateProvider();
+    expect(api.notifications).toEqual([]);
     expect(connections()).toEqual([['mine', socket, 'started']]);
   },
 );

@@ -145,8 +145,10 @@ export class DockerDaemonMonitor {
     const isFirst = !this.#refusals.has(socketPath);
     let notification = this.#refusals.get(socketPath);
     const connections = provider.getContainerConnections().map(({ connection }) => connection);
-    if (connections.some(connection => connection.status() === 'started')) notification?.dispose();
-    else if (!isFirst) notification ??= this.#tellOfRefusal(socketPath);
+    if (connections.some(connection => connection.status() === 'started')) {
+      notification?.dispose();
+      notification = undefined;
+    } else if (!isFirst) notification ??= this.#tellOfRefusal(socketPath);
     this.#refusals.set(socketPath, notification);
   }
 
