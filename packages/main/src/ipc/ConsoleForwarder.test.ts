@@ -21,11 +21,20 @@ test('prints a line and sends it to the page, errors as the text that a console 
   const { print, redirected, send } = setUp();
   const failure = new Error('no engine');
   redirected.error('Unable to connect:', failure);
-  expect(print.error).toHaveBeenCalledWith('Unable to connect:', failure);
+  expect(print.error).toHaveBeenCalledWith(expect.stringContaining('Unable to connect: Error: no engine'));
   expect(send).toHaveBeenCalledWith('console:output', 'error', [
     'Unable to connect:',
     expect.stringContaining('Error: no engine'),
   ]);
+});
+
+test('a terminal gets no commands, such as one that fills the clipboard', () => {
+  const { print, redirected } = setUp();
+  const command = '\x1b]52;c;a+b=\x07\x9b2J\r';
+  redirected.warn(`pod ${command}\n\tgone`, new Error(command));
+  const text = String(print.warn.mock.lastCall?.[0]);
+  expect(text).toMatch(/^pod .*\n\tgone Error: /);
+  expect(text).not.toMatch(/[^\P{Cc}\n\t]/u);
 });
 
 test('a page that is gone keeps nobody from logging', () => {
@@ -39,12 +48,12 @@ test('a page that is gone keeps nobody from logging', () => {
 
 test('names the extension whose code logs', () => {
   const { print, redirected } = setUp();
-  const logIn = (folder: string): unknown[] | undefined => {
+  const logIn = (folder: string): unknown => {
     runInThisContext("log => log('ready')", `${folder}/dist/extension.js`)(redirected.log);
-    return print.log.mock.lastCall;
+    return print.log.mock.lastCall?.[0];
   };
-  expect(logIn('/home/me/extensions/sample')).toEqual(['[sample]', 'ready']);
-  expect(logIn('/home/me/extensions/sampler')).toEqual(['ready']);
+  expect(logIn('/home/me/extensions/sample')).toBe('[sample] ready');
+  expect(logIn('/home/me/extensions/sampler')).toBe('ready');
 });
 
 test('falls silent once the application quits', () => {

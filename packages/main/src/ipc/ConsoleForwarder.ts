@@ -1,5 +1,5 @@
 import { normalize, sep } from 'node:path';
-import { getCallSites, inspect } from 'node:util';
+import { format, getCallSites, inspect, stripVTControlCharacters } from 'node:util';
 import {
   CONSOLE_CHANNEL,
   CONSOLE_LEVELS,
@@ -39,7 +39,7 @@ export class ConsoleForwarder {
       // With source maps, the call stack would name the files that an extension was built from.
       const name = this.getExtName(getCallSites({ sourceMap: false }).map(({ scriptName }) => scriptName));
       const values = name ? [name, ...args] : args;
-      print(...values);
+      print(toPrintable(format(...values)));
       // A shell that can't reach the page says so on the console.
       if (this.#isSending) return;
       this.#isSending = true;
@@ -62,6 +62,11 @@ export class ConsoleForwarder {
     }
     return found;
   }
+}
+
+/** A terminal does what control characters say, and much that is logged comes from clusters and engines. */
+function toPrintable(text: string): string {
+  return stripVTControlCharacters(text).replace(/[^\P{Cc}\n\t]/gu, '');
 }
 
 /** Errors, functions and the like can't cross the bridge: they go as the text that a console shows of them. */
