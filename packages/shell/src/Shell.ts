@@ -31,6 +31,8 @@ export interface Shell {
   /** Opens an address with the program that the system has for it. */
   openExternal(url: string): Promise<void>;
   createNotification(options: DesktopNotificationOptions): DesktopNotification;
+  /** The application's entry in the Start menu of Windows, by which that knows whose notifications it shows. */
+  createStartMenuEntry?(appUserModelId: string): void;
   createTray?(image: Image | string): Tray;
   readonly updater?: Updater;
   /** Tells that the application is about to quit to install an update. */

@@ -172,10 +172,11 @@ test('a second start brings the first window to the front', async () => {
   expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
 });
 
-test('on Windows a link starts the application once more, which hands it to the first', async () => {
+test('on Windows it is in the Start menu, and a link starts the application once more, which hands it to the first', async () => {
   await startApplication({ platform: 'win32', executable: 'C:\\velkor.exe' });
   const [registration] = shell.callsOf('app.setAsDefaultProtocolClient');
   expect(registration).toEqual(['velkor-desktop', 'C:\\velkor.exe', ['/opt/test', '--']]);
+  expect(shell.callsOf('createStartMenuEntry')).toEqual([[product.appId]]);
   const start = { argv: ['--', 'velkor-desktop://extension/acme.tool'] };
   shell.instanceLock.emit('second-instance', start);
   const page = shell.windows.getAllWindows()[0]?.webContents;

@@ -116,7 +116,8 @@ export class ApplicationMain {
   }
 
   async init(options: StartOptions): Promise<void> {
-    const { app, instanceLock } = this.#options.shell;
+    const { host, product, shell } = this.#options;
+    const { app, instanceLock } = shell;
     for (const plugin of this.#plugins) plugin.onBeforeReady?.();
     // At once, since the link that starts the application comes before it is ready.
     app.on('open-url', (event, url) => {
@@ -125,16 +126,19 @@ export class ApplicationMain {
     });
 
     if (!(await instanceLock.request(options))) {
-      console.warn(`An instance of ${this.#options.product.name} is already running. Stopping`);
+      console.warn(`An instance of ${product.name} is already running. Stopping`);
       app.quit();
       app.exit(0);
       return;
     }
 
-    new SecurityRestrictions(this.#options.shell, this.#links, this.#embeddedViews).init();
+    new SecurityRestrictions(shell, this.#links, this.#embeddedViews).init();
     app.disableHardwareAcceleration();
-    if (isWindows(this.#options.host)) app.setAppUserModelId(this.#options.product.appId);
-    if (isLinux(this.#options.host)) app.commandLine.appendSwitch('gtk-version', '3');
+    if (isWindows(host)) {
+      app.setAppUserModelId(product.appId);
+      shell.createStartMenuEntry?.(product.appId);
+    }
+    if (isLinux(host)) app.commandLine.appendSwitch('gtk-version', '3');
 
     instanceLock.on('second-instance', start => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());

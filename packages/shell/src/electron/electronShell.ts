@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import {
   app,
   autoUpdater,
@@ -39,6 +40,18 @@ const menusWithoutBar: Menus = {
   },
 };
 
+/** With the ids that Electron looks for before its first notification. It would make an entry that opens itself alone. */
+function createStartMenuEntry(appUserModelId: string): void {
+  const folder = join(app.getPath('appData'), 'Microsoft', 'Windows', 'Start Menu', 'Programs');
+  const isWritten = shell.writeShortcutLink(join(folder, `${app.name}.lnk`), {
+    target: process.execPath,
+    args: `"${app.getAppPath()}"`,
+    appUserModelId,
+    toastActivatorClsid: app.toastActivatorCLSID,
+  });
+  if (!isWritten) console.error(`Unable to create an entry of the Start menu in ${folder}`);
+}
+
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
   app.setPath('userData', folder);
@@ -71,6 +84,7 @@ export function electronShell(folder: string): Shell {
     clipboard,
     openExternal: url => shell.openExternal(url),
     createNotification: options => new Notification(options),
+    createStartMenuEntry,
     createTray: (image: NativeImage | string) => new Tray(image),
     // Made when it is first asked for, as it looks for the installed application.
     get updater() {

@@ -75,6 +75,10 @@ export class RecordingShell implements Shell {
     this.calls.push(['openExternal', url]);
   }
 
+  createStartMenuEntry(appUserModelId: string): void {
+    this.calls.push(['createStartMenuEntry', appUserModelId]);
+  }
+
   createTray(image: Image | string): FakeTray {
     this.calls.push(['createTray', image]);
     const tray = this.#record('tray', new FakeTray());

@@ -12,6 +12,8 @@ const session = {
 };
 
 class ElectronApplication extends FakeApplication {
+  appUserModelId = '';
+  readonly toastActivatorCLSID = '{6F0D6E3C-0000-4000-8000-000000000000}';
   readonly #ready = Promise.withResolvers<void>();
   #isReady = false;
   #isQuitting = false;
@@ -35,6 +37,14 @@ class ElectronApplication extends FakeApplication {
 
   setPath(_name: string, path: string): void {
     if (!existsSync(path)) throw new Error(`${path} does not exist`);
+  }
+
+  getPath(name: string): string {
+    return `/${name}`;
+  }
+
+  override setAppUserModelId(id = ''): void {
+    this.appUserModelId = id;
   }
 
   setAboutPanelOptions(): void {}
@@ -97,9 +107,28 @@ export const {
 
 export { MenuEntry as MenuItem };
 
-export const shell = { openExternal: shellParts.openExternal };
+interface Shortcut {
+  target: string;
+  args?: string;
+  appUserModelId?: string;
+  toastActivatorClsid?: string;
+}
+
+/** The entries of the Start menu of Windows. */
+export const startMenu: Shortcut[] = [];
+
+export const shell = {
+  openExternal: shellParts.openExternal,
+  writeShortcutLink: (_path: string, shortcut: Shortcut): boolean => startMenu.push(shortcut) > 0,
+};
 
 export function Notification(options: { title: string; body: string }): unknown {
+  const { appUserModelId, toastActivatorCLSID } = app;
+  const isKnown = startMenu.some(
+    entry => entry.appUserModelId === appUserModelId && entry.toastActivatorClsid === toastActivatorCLSID,
+  );
+  // What it starts then is Electron without an application.
+  if (appUserModelId && !isKnown) startMenu.push({ target: process.execPath });
   return shellParts.createNotification(options);
 }
 

@@ -1,0 +1,15 @@
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { expect, test, vi } from 'vitest';
+import { startMenu } from '../testing/electron/electron.ts';
+import { electronShell } from './electronShell.ts';
+
+vi.mock('electron', () => import('../testing/electron/electron.ts'));
+vi.mock('electron-updater', () => ({ default: {} }));
+
+test('the Start menu of Windows has one entry, which opens the application, also after a notification', async () => {
+  const shell = electronShell(await createTemporaryFolder());
+  shell.app.setAppUserModelId('app.id');
+  shell.createStartMenuEntry?.('app.id');
+  shell.createNotification({ title: 'Done' });
+  expect(startMenu).toEqual([expect.objectContaining({ target: process.execPath, args: '"/opt/test"' })]);
+});
