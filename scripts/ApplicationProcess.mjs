@@ -11,6 +11,9 @@ export const nodeArguments = ['--enable-source-maps', '--max-semi-space-size=4']
 /** On Linux each thread keeps memory of its own for what isn't JavaScript: one store for all saves 10 MB. */
 export const nodeEnvironment = { MALLOC_ARENA_MAX: '1' };
 
+/** With a line for messages. */
+const stdio = ['inherit', 'inherit', 'inherit', 'ipc'];
+
 /** What ends a program that somebody wants to end. */
 const REQUESTS = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
 
@@ -32,18 +35,15 @@ export class ApplicationProcess extends EventEmitter {
 
   kill(signal) {
     this.#isAskedToEnd = true;
-    this.#child.kill(signal);
+    // On Windows a signal ends the process at once. One that has just ended needs no message.
+    if (process.platform === 'win32') this.#child.send('quit', () => {});
+    else this.#child.kill(signal);
   }
 
   #startElectron(electron) {
     const folder = mkdtempSync(join(tmpdir(), 'velkor-start-'));
     const shownFile = join(folder, 'shown');
     const isRoot = process.platform === 'linux' && process.getuid() === 0;
-    this.#child = spawn(electron, [root, ...(isRoot ? ['--no-sandbox'] : []), ...this.#args], {
-      stdio: 'inherit',
-      // Editors that run in Electron can leave the first one behind: with it, Electron is only Node.js.
-      env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
-    });
     const end = (reason, code, signal) => {
       const wasShown = existsSync(shownFile);
       rmSync(folder, { recursive: true, force: true });
@@ -58,6 +58,17 @@ export class ApplicationProcess extends EventEmitter {
       setUpBrowser();
       this.#startWithBrowser();
     };
+    try {
+      this.#child = spawn(electron, [root, ...(isRoot ? ['--no-sandbox'] : []), ...this.#args], {
+        stdio,
+        // Editors that run in Electron can leave the first one behind: with it, Electron is only Node.js.
+        env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
+      });
+    } catch (error) {
+      // Only a few failures are told by an event.
+      end(error.message);
+      return;
+    }
     this.#child.once('error', error => end(error.message));
     this.#child.once('exit', (code, signal) => end(signal ?? `code ${code}`, code, signal));
   }
@@ -65,7 +76,7 @@ export class ApplicationProcess extends EventEmitter {
   #startWithBrowser() {
     const main = join(root, 'dist', 'main', 'index.js');
     this.#child = spawn(node, [...nodeArguments, main, ...this.#args], {
-      stdio: 'inherit',
+      stdio,
       env: { ...process.env, ...nodeEnvironment },
     });
     this.#child.once('exit', (code, signal) => this.emit('exit', code, signal));

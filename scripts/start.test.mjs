@@ -13,6 +13,8 @@ import { root } from './setup.mjs';
 /** `npm start` in a copy of the project, with small programs in the place of Electron's binary. */
 const STAND_IN = `"${process.execPath}" "${root}/packages/shell/src/testing/electron/runInElectron.ts" "$@"`;
 const FAIL_LATER = `${STAND_IN} & until [ -e "$VELKOR_DESKTOP_SHOWN_FILE" ]; do sleep 0.1; done; kill $!; wait; exit 7`;
+/** A link that leads to itself can't be run, as little as what a virus scanner holds. */
+const LOCK_AWAY = 'rm "$0" && ln -s electron "$0" && exit';
 
 beforeAll(() => RunningApplication.build());
 
@@ -44,12 +46,12 @@ async function writeProgram(path, text) {
   await chmod(path, 0o755);
 }
 
-/** What the download leaves. Each program can be run as Node.js, too. */
-async function installElectron(project, program) {
+/** What the download leaves. Each program can be run as Node.js, too, by which it is tried before. */
+async function installElectron(project, program, trial = 'exit') {
   const folder = join(project, 'node_modules', 'electron');
   await mkdir(join(folder, 'dist'));
   await writeFile(join(folder, 'path.txt'), 'electron');
-  await writeProgram(join(folder, 'dist', 'electron'), `[ "$ELECTRON_RUN_AS_NODE" ] && exit\n${program}`);
+  await writeProgram(join(folder, 'dist', 'electron'), `[ "$ELECTRON_RUN_AS_NODE" ] && ${trial}\n${program}`);
 }
 
 /** Stands for the place from which Electron is downloaded; answers its address and what was asked for. */
@@ -140,9 +142,10 @@ test('goes on when nobody reads its output', async () => {
 test.each([
   ['ends at once', 'exit 1', {}, 'Electron failed before its first screen (code 1).'],
   ['has no display', '', { DISPLAY: undefined }, 'Electron needs a display, and there is none.'],
-])('where Electron %s, a browser shows the window', async (_case, program, env, reason) => {
+  ['is kept from starting', '', {}, 'Electron failed before its first screen (spawn ELOOP).', LOCK_AWAY],
+])('where Electron %s, a browser shows the window', async (_case, program, env, reason, trial) => {
   const project = await createProject();
-  await installElectron(project, program);
+  await installElectron(project, program, trial);
   const application = await createApplication(project, env);
   await application.startBy(scriptOf(project));
   expect(application.output).toContain(`${reason} The window opens in a browser instead.\n`);

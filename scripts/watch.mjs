@@ -52,12 +52,7 @@ async function refresh() {
 
 await buildChanged();
 startApplication();
-for (const signal of ['SIGINT', 'SIGTERM']) {
-  process.on(signal, () => {
-    application.kill(signal);
-    process.exit();
-  });
-}
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal));
 
 let timer;
 let refreshing = Promise.resolve();

@@ -26,12 +26,13 @@ afterEach(async () => {
 function start(...args: string[]) {
   const program = join(import.meta.dirname, '..', 'fixtures', 'application.ts');
   const child = spawn(process.execPath, [program, folder, ...args], {
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
     env: { ...process.env, PATH: `${folder}:${process.env.PATH}` },
   });
   started.push(child);
   const ended = once(child, 'exit');
   const lines: string[] = [];
+  if (!child.stdout) throw new Error('The application has no output');
   createInterface({ input: child.stdout }).on('line', line => lines.push(line));
   return {
     child,
@@ -59,7 +60,7 @@ test.runIf(process.platform === 'linux')(
     expect(await second.ended).toEqual([0, null]);
     await first.until(`second start [ '--minimize' ]`);
 
-    first.child.kill('SIGTERM');
+    first.child.send('quit');
     await first.until('held');
     first.child.kill('SIGTERM');
     expect(await first.ended).toEqual([0, null]);

@@ -1,4 +1,4 @@
-import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { tmpdir } from 'node:os';
 import { expect, test, vi } from 'vitest';
 import { startMenu } from '../testing/electron/electron.ts';
 import { electronShell } from './electronShell.ts';
@@ -6,8 +6,8 @@ import { electronShell } from './electronShell.ts';
 vi.mock('electron', () => import('../testing/electron/electron.ts'));
 vi.mock('electron-updater', () => ({ default: {} }));
 
-test('the Start menu of Windows has one entry, which opens the application, also after a notification', async () => {
-  const shell = electronShell(await createTemporaryFolder());
+test('the Start menu of Windows has one entry, which opens the application, also after a notification', () => {
+  const shell = electronShell(tmpdir());
   shell.app.setAppUserModelId('app.id');
   shell.createStartMenuEntry?.('app.id');
   shell.createNotification({ title: 'Done' });
