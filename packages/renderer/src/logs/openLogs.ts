@@ -61,7 +61,8 @@ export function openLogs(
         rows: Math.ceil((width + 1 + SEPARATOR.length + line.length) / columns),
       })),
     );
-    const shown = sharePast(pasts, rows).map(({ text }) => text);
+    // The last row is empty, for what comes next.
+    const shown = sharePast(pasts, rows - 1).map(({ text }) => text);
     if (shown.length > 0) target.write(shown.join(''));
     follow(pasts);
   };
