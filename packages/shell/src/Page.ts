@@ -26,6 +26,8 @@ export interface EmbeddedViewPreferences {
   contextIsolation?: boolean;
   nodeIntegration?: boolean;
   sandbox?: boolean;
+  /** Keeps the view from asking for new windows. */
+  disablePopups?: boolean;
 }
 
 /** Where the page was clicked, and on what. */

@@ -29,10 +29,17 @@ function attach(attributes: Record<string, string>, preferences: EmbeddedViewPre
 }
 
 test('a view with a bridge script is cut off from the system, and may ask what its kind needs', () => {
-  const preferences = { preload: WEBVIEW, nodeIntegration: true, contextIsolation: false };
+  const preferences = {
+    preload: WEBVIEW,
+    nodeIntegration: true,
+    contextIsolation: false,
+    disablePopups: true,
+  };
   // As Electron passes the attributes that an element doesn't have.
   const view = attach(JSON.parse('{"allowpopups": false, "nodeintegration": false}'), preferences);
   expect(preferences).toMatchObject({ nodeIntegration: false, contextIsolation: true, sandbox: true });
+  // Its links for new windows reach the handler.
+  expect(preferences.disablePopups).toBe(false);
   const mayRequest = (channel: string, ...args: unknown[]) => view && views.mayRequest(view, channel, args);
   expect(mayRequest('colorRegistry:listColors')).toBe(true);
   expect(mayRequest('configuration-registry:getConfigurationValue', 'preferences.appearance')).toBe(true);

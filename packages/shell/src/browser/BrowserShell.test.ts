@@ -136,6 +136,8 @@ describe('requests', () => {
 test('after a reload the page has a new bridge, which gets no answers to the requests of the old one', async () => {
   const answers: ((value: string) => void)[] = [];
   shell.messages.handle('slow', () => new Promise(resolve => answers.push(resolve)));
+  // From now on the page begins as the next one will: both number their requests alike.
+  await client.reload();
   await client.evaluate(`void ask('slow')`);
   await vi.waitFor(() => expect(answers).toHaveLength(1));
   await client.reload();
@@ -549,12 +551,16 @@ describe('embedded views', () => {
   });
 
   test('a refused view shows nothing', async () => {
+    const attachedView = vi.fn();
+    page.once('did-attach-webview', attachedView);
     page.once('will-attach-webview', event => event.preventDefault());
     const refused = once(page, 'will-attach-webview');
     await client.evaluate(
       `document.body.insertAdjacentHTML('beforeend', '<webview src="https://example.com/">')`,
     );
     await refused;
+    expect(attachedView).not.toHaveBeenCalled();
+    page.removeListener('did-attach-webview', attachedView);
     expect(client.frames().at(-1)?.url()).toBe('about:blank');
     await client.evaluate(`document.querySelector('webview').remove()`);
   });
