@@ -91,7 +91,7 @@ test('Escape and a press on the backdrop ask for the close, a press inside does 
   expect(onclose).toHaveBeenCalledTimes(2);
 });
 
-test('the first Escape in a field of a form leaves the field, the next one closes the dialog', async () => {
+test('the first Escape in a field of a form leaves the field, from which Tab goes on; the next one closes the dialog', async () => {
   const onclose = vi.fn();
   const screen = await render(Modal, { isForm: true, onclose, children });
   const field = screen.getByRole('textbox');
@@ -100,6 +100,8 @@ test('the first Escape in a field of a form leaves the field, the next one close
   await userEvent.keyboard('{Escape>3/}');
   expect(onclose).not.toHaveBeenCalled();
   await expect.element(field).not.toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Browse');
   await userEvent.keyboard('{Escape}');
   expect(onclose).toHaveBeenCalledOnce();
 });

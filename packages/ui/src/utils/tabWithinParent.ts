@@ -1,14 +1,16 @@
 /**
  * Moves the focus to the next control inside `parent`, or to the previous one with Shift, and never out of it. A text that
  * scrolls is one, too.
+ *
+ * @param from the control that has the focus, or had it last
  */
-export function tabWithinParent(event: KeyboardEvent, parent: Element): void {
+export function tabWithinParent(event: KeyboardEvent, parent: Element, from = document.activeElement): void {
   event.preventDefault();
 
   const controls = [...parent.querySelectorAll<HTMLElement | SVGElement>('*')].filter(
     element => element.tabIndex >= 0 || element.scrollHeight > element.clientHeight,
   );
-  const focused = controls.findIndex(isFocused);
+  const focused = controls.findIndex(control => control.isSameNode(from));
   const step = event.shiftKey ? -1 : 1;
   const start = focused < 0 && event.shiftKey ? 0 : focused;
 
