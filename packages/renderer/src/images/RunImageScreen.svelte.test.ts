@@ -186,13 +186,23 @@ test('rows that are half filled in are marked, and no container is made without 
   await screen.getByLabelText('host port').fill('9300');
   await screen.getByPlaceholder('Name', { exact: true }).fill('COLOUR');
   for (const mark of marks) await expect.element(mark).not.toBeInTheDocument();
+  router.goto(getTabUrl(get(router).path, 'networking'));
+  await screen.getByPlaceholder('Hostname').fill('db');
+  router.goto(getTabUrl(get(router).path, 'basic'));
   await create.click();
+  await expect.element(screen.getByText('IP address (Networking tab)', { exact: false })).toBeVisible();
+  expect(created).toEqual([]);
+
+  router.goto(getTabUrl(get(router).path, 'networking'));
+  await screen.getByPlaceholder('IP Address').last().fill('10.0.0.1');
+  await create.click();
+  const PortBindings = { '8080': [{ HostPort: '9300' }] };
   await expect
     .poll(() => created)
     .toMatchObject([
       {
         Env: ['COLOUR=blue'],
-        HostConfig: { Binds: ['data:/data'], PortBindings: { '8080': [{ HostPort: '9300' }] } },
+        HostConfig: { Binds: ['data:/data'], PortBindings, ExtraHosts: ['db:10.0.0.1'] },
       },
     ]);
 });

@@ -11,7 +11,7 @@ import { containersInfos, containersStore } from '../../containers/containersInf
 import { waitForRecord } from '../../stores/waitForRecord.ts';
 import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
 import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';
-import { findGaps } from './findGaps.ts';
+import { findGaps, type Gap } from './findGaps.ts';
 import { HostPortCheck } from './HostPortCheck.ts';
 import { proposePorts } from './proposePorts.ts';
 import { createRunForm, type PortMapping, type RunForm } from './RunForm.ts';
@@ -50,9 +50,7 @@ export class RunImageForm {
 
   #marksGaps = $state(false);
   /** What rows lack that are half filled in, which is normal until the user asks for the container. */
-  readonly gaps = $derived.by(() =>
-    this.#marksGaps ? findGaps(this.fields.basic) : new Map<object, string>(),
-  );
+  readonly gaps = $derived.by(() => (this.#marksGaps ? findGaps(this.fields) : new Map<object, Gap>()));
 
   readonly portCheck = new HostPortCheck(port => this.#checkPort(port));
 
@@ -101,9 +99,11 @@ export class RunImageForm {
     // Gone for a moment, a reason that is the same again is shown anew.
     await tick();
     try {
-      this.#marksGaps = findGaps(this.fields.basic).size > 0;
-      if (this.#marksGaps)
-        throw new Error('Rows on the Basic tab are half filled in. Complete or empty them.');
+      const gaps = Array.from(findGaps(this.fields).values(), ({ part, tab }) => `${part} (${tab} tab)`);
+      this.#marksGaps = gaps.length > 0;
+      if (this.#marksGaps) {
+        throw new Error(`Complete or empty the rows in which something is missing: ${gaps.join(', ')}`);
+      }
       const options = buildContainerCreateOptions(
         $state.snapshot(this.fields),
         this.image,

@@ -1,22 +1,42 @@
 import type { RunForm } from './RunForm.ts';
 
-/** What is missing in each row that is half filled in, and of which the engine would hear nothing. */
-export function findGaps(basic: RunForm['basic']): ReadonlyMap<object, string> {
-  const gaps = new Map<object, string>();
+export interface Gap {
+  /** What is missing. */
+  part: string;
+  /** The title of the tab that has the row. */
+  tab: string;
+}
+
+/** What is missing in each row that is half filled in, and of which the engine would hear nothing, or nothing of use. */
+export function findGaps({ basic, advanced, networking }: RunForm): ReadonlyMap<object, Gap> {
+  const gaps = new Map<object, Gap>();
+  const note = (tab: string, row: object, part: string): void => void gaps.set(row, { part, tab });
+
   for (const mount of basic.volumeMounts) {
     const { sourceType, source, target } = mount;
     // Whoever asks for an existing volume means one, even before anything else is chosen.
     const isVolume = sourceType === 'volume';
-    if (!source && (target || isVolume)) gaps.set(mount, isVolume ? 'volume' : 'path on the host');
-    else if (source && !target) gaps.set(mount, 'path inside the container');
+    if (!source && (target || isVolume)) note('Basic', mount, isVolume ? 'volume' : 'path on the host');
+    else if (source && !target) note('Basic', mount, 'path inside the container');
   }
   for (const mapping of basic.hostContainerPortMappings) {
     const { hostPort, containerPort } = mapping;
-    if (!hostPort.port && containerPort) gaps.set(mapping, 'host port');
-    else if (hostPort.port && !containerPort) gaps.set(mapping, 'container port');
+    if (!hostPort.port && containerPort) note('Basic', mapping, 'host port');
+    else if (hostPort.port && !containerPort) note('Basic', mapping, 'container port');
   }
   for (const variable of basic.environmentVariables) {
-    if (!variable.key && variable.value) gaps.set(variable, 'name of the variable');
+    if (!variable.key && variable.value) note('Basic', variable, 'name of the variable');
+  }
+  for (const secret of basic.secretMappings) {
+    if (secret.type === 'env' && !secret.target) note('Basic', secret, 'name of the variable');
+  }
+  for (const device of advanced.devices) {
+    if (!device.host && device.container) note('Advanced', device, 'host device');
+  }
+  for (const extraHost of networking.extraHosts) {
+    const { host, ip } = extraHost;
+    if (!host && ip) note('Networking', extraHost, 'hostname');
+    else if (host && !ip) note('Networking', extraHost, 'IP address');
   }
   return gaps;
 }
