@@ -15,10 +15,11 @@ export const imageRegistry = area('image-registry', {
   getImageRegistries: request<[], Registry[]>('getRegistries'),
   getImageSuggestedRegistries: request<[], RegistrySuggestedProvider[]>('getSuggestedRegistries'),
   getImageRegistryProviderNames: request<[], string[]>('getProviderNames'),
-  createImageRegistry: request<[providerName: string, registry: RegistryCreateOptions], void>(
-    'createRegistry',
-  ),
-  updateImageRegistry: request<[registry: Registry], void>('updateRegistry'),
+  createImageRegistry: request<
+    [providerName: string, registry: RegistryCreateOptions, cancellableTokenId?: number],
+    void
+  >('createRegistry'),
+  updateImageRegistry: request<[registry: Registry, cancellableTokenId?: number], void>('updateRegistry'),
   unregisterImageRegistry: request<[registry: Registry], void>('unregisterRegistry'),
   /** Rejects with what is wrong with them. */
   checkImageCredentials: request<[credentials: RegistryCredentials], void>('checkCredentials'),

@@ -104,6 +104,18 @@ test('takes only credentials that the registry takes', async () => {
     error: expect.any(Error),
   });
 
+  const cancelWhileAsked = async (ask: (signal: AbortSignal) => Promise<unknown>) => {
+    const cancellation = new AbortController();
+    const answer = ask(cancellation.signal);
+    cancellation.abort();
+    await expect(answer).rejects.toThrow('aborted');
+  };
+  await cancelWhileAsked(signal => registry.createRegistry('velkor', login, signal));
+  registry.registerRegistry(wrong);
+  await cancelWhileAsked(signal => registry.updateRegistry(login, signal));
+  expect(registry.getRegistries()).toEqual([wrong]);
+  registry.unregisterRegistry(wrong);
+
   await registry.createRegistry('velkor', login);
   await expect(registry.createRegistry('velkor', login)).rejects.toThrow('already exists');
   await expect(registry.updateRegistry(wrong)).rejects.toThrow('Wrong Username or Password.');

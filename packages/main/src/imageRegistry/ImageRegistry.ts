@@ -80,8 +80,12 @@ export class ImageRegistry implements RegistryCredentials {
     this.#remove(registry, other => isSameEntry(other, registry));
   }
 
-  /** Checks the credentials and adds the registry, as its provider makes it. */
-  async createRegistry(providerName: string, options: RegistryCreateOptions): Promise<Disposable> {
+  /** Checks the credentials and adds the registry, as its provider makes it, unless the signal is aborted meanwhile. */
+  async createRegistry(
+    providerName: string,
+    options: RegistryCreateOptions,
+    signal?: AbortSignal,
+  ): Promise<Disposable> {
     const { serverUrl, username, secret, insecure } = options;
     let failure: { error?: unknown } = {};
     try {
@@ -91,6 +95,7 @@ export class ImageRegistry implements RegistryCredentials {
         throw new Error(`Registry ${serverUrl} already exists`);
       }
       await this.client.checkCredentials(serverUrl, username, secret, insecure);
+      signal?.throwIfAborted();
       return this.registerRegistry(provider.create(options));
     } catch (error: unknown) {
       failure = { error };
@@ -101,13 +106,14 @@ export class ImageRegistry implements RegistryCredentials {
     }
   }
 
-  /** Takes the new credentials, once the registry has taken them. */
-  async updateRegistry(registry: Registry): Promise<void> {
+  /** Takes the new credentials, once the registry has taken them, unless the signal is aborted meanwhile. */
+  async updateRegistry(registry: Registry, signal?: AbortSignal): Promise<void> {
     const entry = this.#registries.find(other => isSameEntry(other, registry));
     if (!entry) throw new Error(`Registry ${registry.serverUrl} was not found`);
     const { username, secret, insecure } = registry;
     if (username !== entry.username || secret !== entry.secret) {
       await this.client.checkCredentials(entry.serverUrl, username, secret, insecure);
+      signal?.throwIfAborted();
     }
     Object.assign(entry, { username, secret, insecure: insecure ?? entry.insecure });
     this.#track('updateRegistry', registry);

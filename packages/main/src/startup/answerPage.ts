@@ -148,7 +148,7 @@ export function answerPage({ container, requests, streams, onQuit }: Startup): v
   };
   const { imageListings } = engines;
   handleImageInspectionRequests(requests, imageInspectors, imageListings, cancellationTokenRegistry);
-  handleImageRegistryRequests(requests, container.get(ImageRegistry));
+  handleImageRegistryRequests(requests, container.get(ImageRegistry), cancellationTokenRegistry);
   handleContainerfileRequests(requests);
   handleKubernetesGeneratorRequests(requests, container.get(KubernetesGeneratorRegistry));
   handleKubernetesRequests(requests, container.get(KubernetesClient), cancellationTokenRegistry, streams);

@@ -14,6 +14,8 @@ export class RegistryLogin {
   inProgress = $state(false);
   /** The server that the user trusts without a valid certificate. */
   trusted?: string;
+  /** Keeps the main process from taking the login once it is cancelled. */
+  tokenId?: number;
   isCancelled = false;
 
   constructor({ serverUrl = '', username = '', secret = '' }: Partial<Registry> = {}) {
@@ -24,6 +26,11 @@ export class RegistryLogin {
 
   get isComplete(): boolean {
     return [this.serverUrl, this.username, this.secret].every(text => text.trim() !== '');
+  }
+
+  async cancel(): Promise<void> {
+    this.isCancelled = true;
+    if (this.tokenId !== undefined) await window.cancelToken(this.tokenId);
   }
 }
 
@@ -43,25 +50,24 @@ export class RegistryLogins {
     this.added = new RegistryLogin({ serverUrl });
   }
 
-  cancel(): void {
-    this.added.isCancelled = true;
+  async cancel(): Promise<void> {
+    const { added } = this;
     this.begin(undefined);
+    await added.cancel();
   }
 
   async add(): Promise<void> {
     const login = this.added;
     login.serverUrl = login.serverUrl.trim().replace(/^https?:\/\/|\/+$/gi, '');
     const [username, secret] = [login.username.trim(), login.secret.trim()];
-    let registry: Registry | undefined;
-    const isAdded = await this.#submit(login, async insecure => {
+    const isAdded = await this.#submit(login, async (tokenId, insecure) => {
       // Extensions bring the providers, perhaps only after the page was opened.
       const [source = ''] = await window.getImageRegistryProviderNames();
-      registry = { source, serverUrl: login.serverUrl, username, secret, insecure };
-      await window.createImageRegistry(source, registry);
+      const registry = { source, serverUrl: login.serverUrl, username, secret, insecure };
+      await window.createImageRegistry(source, registry, tokenId);
     });
-    if (login.isCancelled) {
-      if (isAdded && registry) await window.unregisterImageRegistry(registry);
-    } else if (this.added === login) {
+    if (login.isCancelled) return;
+    if (this.added === login) {
       if (isAdded) this.begin(undefined);
     } else if (!isAdded) {
       // The user has gone on to the next registry, and its fields don't show the error.
@@ -78,31 +84,40 @@ export class RegistryLogins {
     this.#changed.set(keyOf(registry), new RegistryLogin(registry));
   }
 
-  cancelChange(registry: Registry): void {
+  async cancelChange(registry: Registry): Promise<void> {
+    const login = this.changeOf(registry);
     this.#changed.delete(keyOf(registry));
+    await login?.cancel();
   }
 
   async change({ name: _name, icon: _icon, ...registry }: RegistryInfo): Promise<void> {
     const login = this.changeOf(registry);
     if (!login) return;
     const { username, secret } = login;
-    const isChanged = await this.#submit(login, (insecure = registry.insecure) =>
-      window.updateImageRegistry({ ...registry, username, secret, insecure }),
+    const isChanged = await this.#submit(login, (tokenId, insecure = registry.insecure) =>
+      window.updateImageRegistry({ ...registry, username, secret, insecure }, tokenId),
     );
-    if (isChanged) this.cancelChange(registry);
+    if (isChanged && !login.isCancelled) this.#changed.delete(keyOf(registry));
   }
 
   /** Answers whether the registry took the login. */
-  async #submit(login: RegistryLogin, send: (insecure?: boolean) => Promise<void>): Promise<boolean> {
+  async #submit(
+    login: RegistryLogin,
+    send: (tokenId: number, insecure?: boolean) => Promise<void>,
+  ): Promise<boolean> {
     login.inProgress = true;
     login.error = '';
     try {
+      const tokenId = await window.getCancellableTokenSource();
+      login.tokenId = tokenId;
+      if (login.isCancelled) return false;
       try {
-        await send(login.trusted === login.serverUrl || undefined);
+        await send(tokenId, login.trusted === login.serverUrl || undefined);
       } catch (error: unknown) {
-        if (!UNTRUSTED.test(messageOf(error)) || !(await this.#isAcceptedUntrusted())) throw error;
+        const isUntrusted = !login.isCancelled && UNTRUSTED.test(messageOf(error));
+        if (!isUntrusted || !(await this.#isAcceptedUntrusted())) throw error;
         login.trusted = login.serverUrl;
-        await send(true);
+        await send(tokenId, true);
       }
       return true;
     } catch (error: unknown) {

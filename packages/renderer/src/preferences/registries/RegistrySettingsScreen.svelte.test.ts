@@ -7,6 +7,7 @@ import { page } from '../../testing/fakePage.ts';
 import RegistrySettingsScreen from './RegistrySettingsScreen.svelte';
 
 let registries: Registry[];
+let tokenId: number;
 let suggested: RegistrySuggestedProvider[];
 
 const work: Registry = { source: 'other', serverUrl: 'work.example.com', username: 'me', secret: 'old' };
@@ -22,12 +23,14 @@ async function show() {
 
 beforeEach(() => {
   registries = [work];
+  tokenId = 0;
   suggested = [
     { name: 'Work', url: 'work.example.com' },
     { name: 'Docker Hub', url: 'docker.io' },
   ];
   page.answer({
     getConfigurationProperties: async () => ({}),
+    getCancellableTokenSource: async () => ++tokenId,
     getImageRegistries: async () => registries,
     getImageSuggestedRegistries: async () => suggested,
     getImageRegistryProviderNames: async () => ['velkor', 'other'],
@@ -65,9 +68,21 @@ test('a new registry is added once it takes the login', async () => {
 
 test('a login that is cancelled while a slow registry is asked is not kept, and holds up no other', async () => {
   const answer = Promise.withResolvers<void>();
-  const removed = vi.fn(async () => {});
-  page.answer({ createImageRegistry: () => answer.promise, unregisterImageRegistry: removed });
+  const cancelled = vi.fn(async () => {});
+  page.answer({
+    createImageRegistry: () => answer.promise,
+    updateImageRegistry: () => answer.promise,
+    cancelToken: cancelled,
+    showMessageBox: async () => ({ response: 'Cancel' }),
+  });
   const screen = await show();
+  const row = screen.getByRole('row', { name: 'Work' });
+  await row.getByRole('button', { name: 'kebab menu' }).click();
+  await screen.getByRole('button', { name: 'Edit password' }).click();
+  await row.getByRole('button', { name: 'Login' }).click();
+  await row.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(() => cancelled.mock.calls).toEqual([[1]]);
+
   const add = screen.getByRole('dialog').getByRole('button', { name: 'Add' });
   const enter = async (location: string) => {
     await screen.getByRole('button', { name: 'Add registry' }).click();
@@ -78,11 +93,13 @@ test('a login that is cancelled while a slow registry is asked is not kept, and 
   await enter('slow.example.com');
   await add.click();
   await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(() => cancelled.mock.calls).toEqual([[1], [2]]);
   await enter('right.example.com');
   await expect.element(add).toBeEnabled();
-  answer.resolve();
-  await expect.poll(() => removed.mock.calls).toMatchObject([[{ serverUrl: 'slow.example.com' }]]);
+  // Nobody waits any more for what it would take to trust it.
+  answer.reject(new Error(UNTRUSTED));
   await expect.element(screen.getByRole('dialog')).toBeVisible();
+  expect(window.showMessageBox).not.toHaveBeenCalled();
 });
 
 test.each([
