@@ -15,12 +15,16 @@ afterEach(() => {
 test('keeps the age current for as long as it is shown', async () => {
   const { container, unmount } = await render(DurationColumn, { object: new Date(9.25 * HOUR) });
   expect(container.textContent).toBe('45 minutes');
-  vi.advanceTimersByTime(1.2 * HOUR);
-  flushSync();
-  expect(container.textContent).toBe('1 hour');
-  vi.advanceTimersByTime(0.05 * HOUR);
-  flushSync();
-  expect(container.textContent).toBe('2 hours');
+  for (const [hours, age] of [
+    [0.7, '1 hour'],
+    [0.05, '2 hours'],
+    [0.95, '2 hours'],
+    [0.05, '3 hours'],
+  ] as const) {
+    vi.advanceTimersByTime(hours * HOUR);
+    flushSync();
+    expect(container.textContent).toBe(age);
+  }
   await unmount();
   expect(vi.getTimerCount()).toBe(0);
 });

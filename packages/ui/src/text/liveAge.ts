@@ -1,5 +1,5 @@
 import { createSubscriber } from 'svelte/reactivity';
-import { computeInterval } from './computeInterval.ts';
+import { computeWordInterval } from './computeInterval.ts';
 import { humanizeAge } from './humanizeAge.ts';
 
 /** Like `humanizeAge`, but what shows it is told when the words change. */
@@ -7,7 +7,7 @@ export function liveAge(date: Date | string | undefined): string {
   const age = date ? Date.now() - new Date(date).getTime() : Number.NaN;
   if (!Number.isNaN(age)) {
     createSubscriber(update => {
-      const timer = setTimeout(update, computeInterval(age));
+      const timer = setTimeout(update, computeWordInterval(age));
       return () => clearTimeout(timer);
     })();
   }

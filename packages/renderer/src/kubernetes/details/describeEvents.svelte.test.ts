@@ -19,7 +19,7 @@ test('events are told from the oldest on, with how often they came', () => {
   const events = [
     event('Started', { eventTime: ago(1), firstTimestamp: undefined }),
     event('BackOff', { lastTimestamp: ago(2), firstTimestamp: ago(26), count: 4 }),
-    event('FailedScheduling', { eventTime: ago(30), series: { count: 9, lastObservedTime: ago(1.5) } }),
+    event('FailedScheduling', { eventTime: ago(30), series: { count: 9, lastObservedTime: ago(1.4) } }),
     event('Pulled', { lastTimestamp: ago(3), firstTimestamp: ago(3), count: 1 }),
   ];
   expect(
@@ -35,7 +35,7 @@ test('events are told from the oldest on, with how often they came', () => {
 test('their ages go on while they are shown', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const events = [event('BackOff', { lastTimestamp: ago(1.5), firstTimestamp: ago(23.5), count: 4 })];
+  const events = [event('BackOff', { lastTimestamp: ago(1.4), firstTimestamp: ago(23.4), count: 4 })];
   const screen = await render(KubeTable, { label: 'events', titles: [], rows: describeEvents(events) });
   const text = () => screen.container.textContent;
   expect(text()).toContain('1 hour (4x over 23 hours)');
