@@ -141,7 +141,7 @@ test('of two pods with one name, only the selected one is deleted, after new rec
   await expect.poll(() => removePod.mock.calls).toEqual([['velkor.one', 'pod of velkor.one']]);
   await expect.poll(() => deleteContainer.mock.calls).toEqual([['docker.default', alone.Id]]);
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toBe(
-    'Are you sure you want to delete 3 containers?',
+    'Are you sure you want to delete 2 containers?',
   );
 });
 

@@ -90,7 +90,10 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
       );
     },
     question: {
-      text: ({ length }) => `delete ${length} container${length > 1 ? 's' : ''}`,
+      text: selected => {
+        const count = countContainers(selected);
+        return `delete ${count} container${count > 1 ? 's' : ''}`;
+      },
       title: 'Delete Containers?',
       variant: 'delete',
     },
@@ -121,6 +124,12 @@ function getTargets(selected: readonly ListedRecord[]) {
       .filter(record => containerUtils.isContainerInfoUI(record))
       .filter(({ groupInfo }) => groupInfo.type !== ContainerGroupInfoTypeUI.POD),
   };
+}
+
+/** With a pod go all of its containers, also those that a search hides. */
+function countContainers(selected: readonly ListedRecord[]): number {
+  const { pods, containers } = getTargets(selected);
+  return pods.reduce((sum, { allContainersCount }) => sum + allContainersCount, containers.length);
 }
 
 function hasTargets(selected: readonly ListedRecord[]): boolean {
