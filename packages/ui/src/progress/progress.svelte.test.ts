@@ -1,5 +1,6 @@
 import '../theme.css';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import LinearProgress from './LinearProgress.svelte';
 import ProgressBar from './ProgressBar.svelte';
@@ -35,6 +36,19 @@ test('ProgressBar without an amount moves and shows no label', async () => {
   expect(bar.getAnimations()).toHaveLength(1);
   expect(screen.container).toHaveTextContent('');
   expect(screen.container.firstElementChild).toHaveAttribute('aria-label', 'CPU usage');
+});
+
+test('where less motion is preferred, only the bar that would look full goes on moving', async () => {
+  const prefer = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
+  await prefer('reduce');
+  onTestFinished(async () => {
+    await prefer('');
+  });
+  await render(LinearProgress);
+  const screen = await render(ProgressBar);
+  const bars = screen.getByRole('progressbar').elements();
+  expect(bars.map(bar => bar.getAnimations().length)).toEqual([0, 1]);
 });
 
 test('Spinner is a named status whose eight spokes turn by 45 degrees every 90 ms', async () => {
