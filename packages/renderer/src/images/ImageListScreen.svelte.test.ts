@@ -93,8 +93,9 @@ test('an update counts images, not names, and leaves nothing selected', async ()
   log.mockRestore();
 });
 
-test('says why images could not be updated', async () => {
-  page.answer({ updateImages: () => Promise.reject(new Error('the engine is gone')) });
+test('says why images could not be updated, and then does something else with them', async () => {
+  const deleteImage = vi.fn(async () => {});
+  page.answer({ deleteImage, updateImages: () => Promise.reject(new Error('the engine is gone')) });
   const { screen, select } = await show(sampleImage());
   await select('web');
   await screen.getByTitle('Update 1 image', { exact: true }).click();
@@ -104,6 +105,9 @@ test('says why images could not be updated', async () => {
       title: 'Update 1 image Failed',
       message: 'Failed to update images: the engine is gone',
     });
+  await select('web');
+  await screen.getByRole('button', { name: 'Delete images' }).click();
+  await expect.poll(() => deleteImage.mock.calls).toHaveLength(1);
 });
 
 test('saves the selected names', async () => {

@@ -47,7 +47,13 @@ test('what is deleted is what the question counts: the selected rows that are sh
   page.answer({ removeVolume, pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }) });
   const screen = await render(VolumeListScreen);
   await screen.getByTitle('Toggle all').click();
-  await expect.element(screen.getByText('On 3 selected items.')).toBeVisible();
+  const selected = screen.getByText(/^On . selected items/);
+  await expect.element(selected).toHaveTextContent('On 3 selected items.');
+  volumeSearchPattern.set('nothing has this name');
+  await expect.element(selected).not.toBeInTheDocument();
+  volumeSearchPattern.set('');
+  await screen.getByTitle('Toggle all').click();
+  await expect.element(selected).toHaveTextContent('On 3 selected items.');
 
   await screen.getByRole('group', { name: 'Environment' }).getByRole('button').first().click();
   await screen.getByRole('button', { name: 'b', exact: true }).click();
@@ -62,9 +68,6 @@ test('what is deleted is what the question counts: the selected rows that are sh
   page.answer({ showMessageBox: async () => ({ response: 'Prune' }) });
   await screen.getByRole('button', { name: 'Prune' }).click();
   await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b']]);
-
-  volumeSearchPattern.set('nothing has this name');
-  await expect.element(screen.getByTitle('Delete 1 selected items')).not.toBeInTheDocument();
 });
 
 test('a volume in use stays; one that the engine keeps says why and is as before', async () => {
