@@ -98,13 +98,20 @@ test.runIf(process.platform === 'linux')(
 );
 
 test.runIf(process.platform === 'linux')(
-  'when another browser has taken its folder at the last moment, it tries again',
+  'when another browser has taken its folder at the last moment, or the browser fails at once, it tries again',
   async () => {
+    const opened = {
+      method: 'Target.attachedToTarget',
+      params: { sessionId: '1', targetInfo: { type: 'page', targetId: '1' } },
+    };
     const browser = `#!/bin/sh
       if mkdir ${folder}/refused; then exit 21; fi
+      if mkdir ${folder}/failed; then printf '%s\\0' '${JSON.stringify(opened)}' >&4; exit 1; fi
       exec ${findBrowser()} "$@"`;
     writeFileSync(join(folder, 'chromium'), browser, { mode: 0o755 });
-    const application = start();
+    const application = start('--late-window');
+    await application.until('started');
+    signalBrowser('SIGKILL');
     await application.until('ready');
   },
 );

@@ -7,6 +7,7 @@ import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import type { ShellOptions } from '../openShell.ts';
 import type { Page } from '../Page.ts';
 import { PageMessageTable } from '../PageMessageTable.ts';
+import { RecentFailures } from '../RecentFailures.ts';
 import type { Shell } from '../Shell.ts';
 import { StoredKeySecrets } from '../StoredKeySecrets.ts';
 import type { Rectangle, WindowOptions } from '../Window.ts';
@@ -128,10 +129,26 @@ export class BrowserShell implements Shell {
     for (const page of this.#pages.values()) change(page);
   }
 
-  /** Starts the browser, and learns from its empty page what the application asks before it makes its window. */
+  /** Starts the browser; one that fails at once is replaced. */
   async #start(): Promise<void> {
-    const browser = await this.#startBrowser(this.#lastLook.look.bounds);
-    this.#spare = browser;
+    const failures = new RecentFailures(3);
+    for (;;) {
+      const browser = await this.#startBrowser(this.#lastLook.look.bounds);
+      this.#spare = browser;
+      browser.page.once('detached', () => {
+        this.#spare = undefined;
+      });
+      try {
+        return await this.#learnFrom(browser);
+      } catch (error: unknown) {
+        failures.add();
+        if (failures.areTooMany) throw error;
+      }
+    }
+  }
+
+  /** The empty page tells what the application asks before it makes its window. */
+  async #learnFrom(browser: BrowserProcess): Promise<void> {
     const [{ screenInfos }] = await Promise.all([
       browser.page.send('Emulation.getScreenInfos'),
       // The page may just be changing; what was known of the system at the last end then goes on to count.
