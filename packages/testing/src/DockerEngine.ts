@@ -19,13 +19,22 @@ const PREPARE = `
 mount -t tmpfs run /run && { [ ! -d /etc/docker ] || mount -t tmpfs docker /etc/docker; } &&
 ip link set lo up && exec "$@"`;
 
-/** Terminals would be given to a group that doesn't exist in the namespace. */
+/**
+ * Terminals would be given to a group that doesn't exist in the namespace. Containers are paused by a signal, since only root
+ * may freeze them.
+ */
 const RUNTIME = `#!/bin/sh
 for word; do
+  shift
   [ "$option" = --bundle ] && sed -i 's/,"gid=5"//' "$word/config.json"
   option=$word
+  case $word in
+    pause) word=kill signal=STOP ;;
+    resume) word=kill signal=CONT ;;
+  esac
+  set -- "$@" "$word"
 done
-exec runc "$@"
+exec runc "$@" $signal
 `;
 
 /**

@@ -96,7 +96,7 @@ test('asks nobody while the build has no address of the engine', async () => {
   const { server, folder } = await setUp();
   vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
   const options = { system: 'darwin', folder, airgapSupport: false };
-  await expect(downloadBinaries(shipped, manifest.product, options)).rejects.toThrow('no real address');
+  await expect(downloadBinaries(shipped, manifest.product, options)).rejects.toThrow('is a placeholder');
   expect(server.requests).toEqual([]);
 });
 

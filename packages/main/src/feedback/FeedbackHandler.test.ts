@@ -53,7 +53,7 @@ test('opens a bug report with what the user wants to tell', async () => {
 
 test('opens nothing while the build has no issue tracker', async () => {
   const { handler, shell } = createHandler({}, product.GitHubFeedbackLinks);
-  await expect(handler.openGitHubIssue(issue)).rejects.toThrow('no real address');
+  await expect(handler.openGitHubIssue(issue)).rejects.toThrow('is a placeholder');
   expect(shell.calls).toEqual([]);
 });
 

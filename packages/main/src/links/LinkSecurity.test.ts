@@ -72,7 +72,7 @@ test('says that a build without its publisher’s addresses has no such page', a
   const link = 'https://engine.velkor.example/docs';
   await expect(guard(link)).resolves.toBe(false);
   expect(showMessageBox).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ message: expect.stringContaining(`no real address in place of ${link}`) }),
+    expect.objectContaining({ message: expect.stringContaining(`${link} is a placeholder`) }),
     true,
   );
   expect(opened()).toEqual([]);

@@ -57,7 +57,7 @@ test('fetch asks nobody where the build has only a placeholder', async () => {
   const { asked, service } = await startProxy();
   const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
   for (const address of [product.website, product.repository, product.catalog.default]) {
-    await expect(fetch(address)).rejects.toThrow(`no real address in place of ${address}`);
+    await expect(fetch(address)).rejects.toThrow('is a placeholder');
   }
   await fetch('http://notvelkor.example/');
   expect(asked).toEqual(['GET http://notvelkor.example/']);
