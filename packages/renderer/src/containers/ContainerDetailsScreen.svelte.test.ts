@@ -130,7 +130,7 @@ test('tells the exact start, where the list only knows how many hours ago it was
   await expect.element(screen.getByText(expected)).toBeVisible();
 });
 
-test('names the project of a container and, where several run, its engine', async () => {
+test('names the project of a container and, where several run, the engine of both', async () => {
   const [docker, other] = ['default', 'other'].map(name =>
     containerConnectionInfo({ name, displayName: name }),
   );
@@ -140,8 +140,9 @@ test('names the project of a container and, where several run, its engine', asyn
   const { screen } = await show(container, 'summary');
   await expect.element(screen.getByText('in shop', { exact: true })).toBeVisible();
   providerInfos.set([providerInfo({ containerConnections: [docker, other] })]);
-  publish({ ...container });
   await expect.element(screen.getByText('in shop on default')).toBeVisible();
+  router.goto('/compose/details/shop/docker.default/summary');
+  await expect.element(screen.getByText('on default', { exact: true })).toBeVisible();
 });
 
 test('says that no engine runs, when nothing is known of its container yet', async () => {
