@@ -108,6 +108,15 @@ test('a details page shows all its texts and regions', async () => {
   }
 });
 
+test('a long title shows what tells it from others', async () => {
+  const title = 'registry.example.com/company/platform/checkout/payment-gateway-backend';
+  const screen = await render(Page, { title, titleDetail: 'on office' });
+  screen.container.style.width = '360px';
+  const heading = screen.getByRole('heading').element();
+  expect(heading.scrollHeight).toBe(heading.clientHeight);
+  expect(screen.getByText('on office').element().clientWidth).toBeGreaterThan(40);
+});
+
 test('a form page shows its progress and scrolls a tall form', async () => {
   const content = createRawSnippet(() => ({ render: () => '<div style="height: 2000px">Form</div>' }));
   const screen = await render(FormPage, { title: 'Create a secret', inProgress: true, content });
