@@ -137,6 +137,11 @@ test('no other line is marked once the one that was found has dropped out of a l
   expect(terminal.getSelection()).toBe('status=500');
   await write('status=200\n'.repeat(100));
   expect(terminal.getSelection()).toBe('');
+  // What is found next is among the lines that the user sees, not among those that drop out.
+  terminal.scrollToBottom();
+  const { viewportY } = terminal.buffer.active;
+  await screen.getByLabelText('Find').fill('status=200');
+  expect(terminal.getSelectionPosition()?.start.y).toBe(viewportY);
 });
 
 test('where nothing can be typed, the keyboard finds the lines and scrolls them', async () => {
