@@ -13,6 +13,8 @@ beforeEach(() => {
 function load() {
   const router = new Router();
   const history = writable([{ name: 'Home', path: '/' }]);
+  // Whoever opens a list begins a new way, of which this hears before the address is saved.
+  router.subscribe(({ url }) => url === '/pods' && history.set([{ name: 'Pods', path: url }]));
   const savedRoutes = new SavedRoutes(
     {
       getItem: key => stored.get(key) ?? null,
@@ -60,9 +62,10 @@ test('the saved route waits until the page first shows its top', () => {
 });
 
 test('the way back is there again, too', () => {
-  const way = [{ name: 'Pods', path: '/pods' }];
+  const way = [{ name: 'Resources', path: '/preferences/resources' }];
   const before = load();
-  before.goto('/pods/velkor/a/b/logs');
+  before.goto('/pods');
+  before.goto('/preferences/vm-connection/a/b/terminal');
   before.history.set(way);
   const { goto, history } = load();
   goto('/');

@@ -10,7 +10,9 @@ const TOP = '/';
 /** Brings the page back, after a reload, to where it was. */
 export class SavedRoutes {
   /** Where to go as soon as the page shows its top: the last route, then the settings page that lay over it. */
-  #pending: string[];
+  readonly #pending: string[];
+  /** From where the next of them is gone to. */
+  #step = TOP;
   #settingsExitTarget: string;
   readonly #lastHistory: string | null;
 
@@ -40,11 +42,12 @@ export class SavedRoutes {
 
   #follow(url: string): void {
     if (!url.startsWith('/')) return;
-    if (url === TOP && this.#pending.length > 0) {
-      const routes = this.#pending;
-      this.#pending = [];
-      if (this.#lastHistory) this.history.set(JSON.parse(this.#lastHistory));
-      for (const route of routes) this.router.goto(route);
+    const next = url === this.#step ? this.#pending.shift() : undefined;
+    if (next) {
+      this.#step = next;
+      // What lies below a settings page has begun a history of its own.
+      if (this.#pending.length === 0 && this.#lastHistory) this.history.set(JSON.parse(this.#lastHistory));
+      this.router.goto(next);
     } else if (url === TOP) {
       this.storage.removeItem(LAST_ROUTE);
       this.storage.removeItem(SETTINGS_PAGE);
