@@ -118,4 +118,14 @@ test('a failure brings the former status back and stays until there is something
   engines['b/1'] = 'EXITED';
   await hearOfAnother();
   expect(shown()).toEqual([both[0], ['b/1', 'EXITED', '']]);
+
+  // Who deletes something while its engine is away must not take it for deleted.
+  delete engines['b/1'];
+  await hearOfAnother();
+  await store.run({ engineId: 'b', id: '1' }, 'DELETING', () => Promise.reject(new Error('no engine')));
+  engines['b/1'] = 'EXITED';
+  for (let load = 0; load < 2; load++) {
+    await hearOfAnother();
+    expect(shown()).toEqual([both[0], ['b/1', 'EXITED', 'no engine']]);
+  }
 });

@@ -70,6 +70,8 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
   /** Counts the loads and the ends of actions, to tell which came first. */
   let time = 0;
   const endings = new Map<string, number>();
+  /** Why something failed with objects that went with their engine. They tell of it when they are back. */
+  const missedErrors = new Map<string, string>();
 
   const keyOf = (object: Identified): string => identity.map(field => String(object[field])).join('\n');
 
@@ -88,6 +90,8 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
     const shown = new Map(get(records).map(record => [keyOf(record), record]));
     const merged = loaded.map(record => {
       const key = keyOf(record);
+      const missedError = missedErrors.get(key);
+      if (missedErrors.delete(key)) return { ...record, actionError: missedError };
       const { [statusField]: status, actionInProgress, actionError } = shown.get(key) ?? record;
       if (actionInProgress || (endings.get(key) ?? 0) > began) {
         return { ...record, [statusField]: status, actionInProgress, actionError };
@@ -134,6 +138,8 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
   }
 
   function fail(objects: readonly Identified[], error: string, before: ReadonlyMap<string, unknown>): void {
+    const shown = new Set(get(records).map(keyOf));
+    for (const key of objects.map(keyOf)) if (!shown.has(key)) missedErrors.set(key, error);
     change(objects, record => ({
       ...record,
       [statusField]: before.get(keyOf(record)) ?? record[statusField],
