@@ -166,6 +166,8 @@ test('closes itself when its container is gone, not when only its engine is', as
   // Neither a stopped engine knows what it has, nor one that doesn't answer yet.
   docker('stopped');
   publish();
+  await expect.element(screen.getByText('(engine not running)')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Delete Container' })).not.toBeInTheDocument();
   page.answer({ listContainers: async () => [] });
   docker('started');
   await expect.poll(() => vi.mocked(window.pingContainerEngine).mock.calls).toHaveLength(1);
