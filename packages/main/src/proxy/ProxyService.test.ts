@@ -69,6 +69,9 @@ test("the user's addresses are completed, announced and saved; switching off kee
   await proxyService.setState(PROXY_MANUAL);
   expect(proxyService.proxy).toEqual({ httpProxy: 'http://a:1', noProxy: 'local' });
   expect(states.mock.calls).toEqual([[false], [false], [true]]);
+
+  await proxyService.setProxy({ httpProxy: 'http://mis typed:1' });
+  expect(proxyService.proxy?.httpProxy).toBe('http://mis typed:1');
 });
 
 test('follows settings that are changed elsewhere', async () => {
