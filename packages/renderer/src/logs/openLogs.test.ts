@@ -13,7 +13,7 @@ const past = (minute: number, lines: readonly string[]): string =>
 
 const requests = Array.from({ length: 30 }, (_, index) => `GET /${index}`);
 
-/** Opens logs in a view of ten rows and an empty one and answers with what that shows. */
+/** Opens logs in a view of twenty rows, ten of which are for what comes next, and answers with what that shows. */
 async function show(pasts: Record<string, () => Promise<string>>) {
   const opened = new Map<string, { callback: TextStreamCallback; after: string | undefined }>();
   const sources = Object.entries(pasts).map(
@@ -28,7 +28,7 @@ async function show(pasts: Record<string, () => Promise<string>>) {
   );
   let text = '';
   const write = (piece: string) => (text += piece);
-  openLogs(sources, new Map(), { size: { rows: 11, columns: 40 }, write }, () => {});
+  openLogs(sources, new Map(), { size: { rows: 20, columns: 40 }, write }, () => {});
   await vi.waitFor(() => expect(opened.size).toBe(sources.length), { timeout: 5000 });
   const lines = (): string[] => stripVTControlCharacters(text).split('\n').slice(0, -1);
   return { opened, lines };

@@ -61,8 +61,8 @@ export function openLogs(
         rows: Math.ceil((width + 1 + SEPARATOR.length + line.length) / columns),
       })),
     );
-    // The last row is empty, for what comes next.
-    const shown = sharePast(pasts, rows - 1).map(({ text }) => text);
+    // The rest is for what comes next: the first lines of a chatty log would push out what a quiet one has told.
+    const shown = sharePast(pasts, rows / 2).map(({ text }) => text);
     if (shown.length > 0) target.write(shown.join(''));
     follow(pasts);
   };
