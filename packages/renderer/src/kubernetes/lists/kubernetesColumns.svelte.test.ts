@@ -17,7 +17,8 @@ test.each([
 ] as const)(
   'the list of %s has all its columns in a window as large as at first',
   async (resource, List, titles) => {
-    new FakeCluster().set(resource, { metadata: { name: 'one' } });
+    const creationTimestamp = new Date(Date.now() - 30_000);
+    new FakeCluster().set(resource, { metadata: { name: 'one', creationTimestamp } });
     await browserPage.viewport(1050, 700);
     const screen = await render(List);
     // What the two navigation bars leave.
@@ -30,5 +31,7 @@ test.each([
         .filter(Boolean)
         .join(' ');
     await expect.poll(shown).toBe(titles);
+    const age = screen.getByText(/^\d+ seconds$/).element();
+    expect(age.scrollHeight).toBeLessThanOrEqual(age.clientHeight);
   },
 );

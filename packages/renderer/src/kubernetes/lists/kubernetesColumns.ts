@@ -39,7 +39,7 @@ export function kubernetesColumns<Row extends KubernetesRow>(
       comparator: byText(({ name }) => name),
     }),
     ...columns,
-    ageColumn<Row>(({ created }) => created, { width: 'minmax(3.5rem, 1fr)' }),
+    ageColumn<Row>(({ created }) => created, { width: 'minmax(3.75rem, 1fr)' }),
     ...(actions
       ? [
           new Column<Row>('Actions', {

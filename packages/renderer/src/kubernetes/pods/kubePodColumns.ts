@@ -20,6 +20,6 @@ export const kubePodColumns = kubernetesColumns<PodUI>(
     statusOrder: 'descending',
     actions: KubePodActions,
     // Names of pods differ at their end, so they get what the actions don't need.
-    actionsWidth: 'minmax(5.5rem, 1fr)',
+    actionsWidth: 'minmax(4.25rem, 1fr)',
   },
 );

@@ -17,5 +17,5 @@ export const serviceColumns = kubernetesColumns<ServiceUI>([
     width: 'minmax(6rem, 1fr)',
     givesWay: 5,
   }),
-  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(6.6rem, 2fr)', givesWay: 3 }),
+  textColumn<ServiceUI>('Ports', ({ ports }) => ports, { width: 'minmax(6.35rem, 2fr)', givesWay: 3 }),
 ]);
