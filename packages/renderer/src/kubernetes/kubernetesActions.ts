@@ -9,18 +9,24 @@ const statuses = writable<ReadonlyMap<string, string>>(new Map());
  */
 export const kubernetesActionStatuses = readonly(statuses);
 
+/** Has an object show what is being done to it, until the returned function is called. */
+export function showKubernetesAction({ uid }: KubernetesRow, status: string): () => void {
+  statuses.update(known => new Map(known).set(uid, status));
+  return () => statuses.update(known => new Map([...known].filter(([other]) => other !== uid)));
+}
+
 /** Does something that ends an object, which shows the status meanwhile. Answers with the failure, if there was one. */
 export async function runKubernetesAction(
-  { uid }: KubernetesRow,
+  row: KubernetesRow,
   status: string,
   action: () => Promise<unknown>,
 ): Promise<Error | undefined> {
-  statuses.update(known => new Map(known).set(uid, status));
+  const end = showKubernetesAction(row, status);
   try {
     await action();
     return undefined;
   } catch (error: unknown) {
-    statuses.update(known => new Map([...known].filter(([other]) => other !== uid)));
+    end();
     return error instanceof Error ? error : new Error(String(error));
   }
 }

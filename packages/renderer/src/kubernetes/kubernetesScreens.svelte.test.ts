@@ -67,7 +67,9 @@ test('a pod is restarted where it was shown, with others only after a question, 
   cluster.set('pods', { metadata: { name: 'web' }, ...{ status: { phase: 'Running' } } });
   const restartKubernetesPod = vi.fn(() => Promise.reject(new Error('pods are forbidden')));
   let count = 8;
-  page.answer({ countRestartedKubernetesPods: async () => count, restartKubernetesPod });
+  const { promise: counting, resolve: endCounting } = Promise.withResolvers<void>();
+  const countRestartedKubernetesPods = () => counting.then(() => count);
+  page.answer({ countRestartedKubernetesPods, restartKubernetesPod });
   const screen = await render(KubePodListScreen);
   const restart = async (): Promise<void> => {
     await screen.getByRole('row', { name: 'web' }).getByRole('button', { name: 'kebab menu' }).click();
@@ -75,7 +77,10 @@ test('a pod is restarted where it was shown, with others only after a question, 
   };
   const message = () => vi.mocked(window.showMessageBox).mock.lastCall?.[0].message;
   await restart();
+  await expect.element(screen.getByTitle('RESTARTING')).toBeVisible();
+  endCounting();
   await expect.poll(message).toContain('restart all 8 pods');
+  await expect.element(screen.getByTitle('RUNNING')).toBeVisible();
   expect(restartKubernetesPod).not.toHaveBeenCalled();
 
   count = 1;
