@@ -38,7 +38,8 @@ type Named = [name: string];
 type Namespaced = [name: string, namespace: string];
 /** Fails when another context or namespace has become the current one since the object was shown. */
 type Shown = [name: string, scope: KubernetesScope];
-type New<Resource> = [namespace: string, resource: Resource];
+/** Goes to the cluster of the context, whether that is still the current one or not. */
+type New<Resource> = [contextName: string, namespace: string, resource: Resource];
 
 export const kubernetes = area(
   'kubernetes-client',
@@ -108,7 +109,8 @@ export const kubernetes = area(
       [namespace: string, fieldSelector?: string, labelSelector?: string],
       V1PodList
     >(),
-    kubernetesReadNamespacedPod: request<Namespaced, V1Pod>(),
+    /** In the current context unless another is named. */
+    kubernetesReadNamespacedPod: request<[...Namespaced, contextName?: string], V1Pod>(),
     kubernetesReadNamespacedDeployment: request<Namespaced, V1Deployment>(),
     kubernetesReadNamespacedPersistentVolumeClaim: request<Namespaced, V1PersistentVolumeClaim>(),
     kubernetesReadNode: request<Named, V1Node>(),

@@ -51,7 +51,7 @@ test('a job takes its pods along when it is deleted', async () => {
   await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
 });
 
-test('what was shown elsewhere is left alone', async () => {
+test('what was shown elsewhere is left alone, and what is created there arrives there', async () => {
   const { client, clusters } = await createTestKubernetesClient({ a: { namespace: 'prod' }, b: {} });
   clusters.b.put(pod('web', 'default'));
   const scope = { contextName: 'a', namespace: 'prod' };
@@ -69,6 +69,9 @@ test('what was shown elsewhere is left alone', async () => {
     () => client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'prod' }),
   ];
   for (const act of acts) await expect(act()).rejects.toThrow('is the current one');
+  // The rest of a deployment follows its beginning.
+  await client.resources.create('pods', 'a', 'prod', pod('new', 'prod'));
+  expect((await client.resources.read('pods', 'new', 'prod', 'a')).metadata?.name).toBe('new');
   expect(changesOf(clusters.b)).toEqual([]);
 });
 

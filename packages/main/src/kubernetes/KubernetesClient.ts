@@ -102,7 +102,7 @@ export class KubernetesClient implements KubernetesHealths {
       return monitor;
     });
     this.apiGroups = new ApiGroups(this.current);
-    this.resources = new ResourceOperations(this.current, paths, telemetry);
+    this.resources = new ResourceOperations(this.current, this.#clients, paths, telemetry);
     this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
     const scrollback = getScrollback(configurationRegistry);
     this.logs = new PodLogs(this.current, paths, telemetry, scrollback);

@@ -70,7 +70,7 @@ export function handleKubernetesRequests(
   } satisfies Partial<Handlers>;
 
   const objects = {
-    readNamespacedPod: (name, namespace) => resources.read('pods', name, namespace),
+    readNamespacedPod: (name, namespace, contextName) => resources.read('pods', name, namespace, contextName),
     readNamespacedDeployment: (name, namespace) => resources.read('deployments', name, namespace),
     readNamespacedPersistentVolumeClaim: (name, namespace) =>
       resources.read('persistentvolumeclaims', name, namespace),
@@ -83,10 +83,10 @@ export function handleKubernetesRequests(
     readNamespacedCronJob: (name, namespace) => resources.read('cronjobs', name, namespace),
     readNamespacedJob: (name, namespace) => resources.read('jobs', name, namespace),
 
-    createPod: (namespace, pod) => resources.create('pods', namespace, pod),
-    createService: (namespace, service) => resources.create('services', namespace, service),
-    createIngress: (namespace, ingress) => resources.create('ingresses', namespace, ingress),
-    harvikCreateRoute: (namespace, route) => resources.create('routes', namespace, route),
+    createPod: (...place) => resources.create('pods', ...place),
+    createService: (...place) => resources.create('services', ...place),
+    createIngress: (...place) => resources.create('ingresses', ...place),
+    harvikCreateRoute: (...place) => resources.create('routes', ...place),
 
     deletePod: (name, scope) => resources.delete('pods', name, scope),
     deleteDeployment: (name, scope) => resources.delete('deployments', name, scope),

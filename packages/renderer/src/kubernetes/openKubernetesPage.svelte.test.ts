@@ -35,8 +35,11 @@ test('makes the namespace of the object the current one, where its page finds it
       steps.push('shown');
       return { result: undefined };
     },
+    showMessageBox: async () => ({ response: 'Dismiss' }),
   });
-  await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'default' });
+  await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'default', contextName: 'kind' });
+  // The current context may have one of the same name.
+  await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'prod', contextName: 'other' });
   await openKubernetesPage({ kind: 'Node', name: 'node-1' });
   await openKubernetesPage({ kind: 'Pod', name: 'web', namespace: 'prod' });
   expect(steps).toEqual(['shown', 'shown', 'prod', 'shown']);

@@ -7,6 +7,7 @@ import {
   kubernetesKinds,
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
@@ -14,21 +15,23 @@ import type { ResourcePaths } from './ResourcePaths.ts';
 
 const NOT_FOUND = 404;
 
-/** Reads, creates and deletes single objects of the current context's cluster. */
+/** Reads, creates and deletes single objects, in the current context's cluster unless another is named. */
 export class ResourceOperations {
   constructor(
     private readonly current: CurrentContext,
+    private readonly clients: ClusterClients,
     private readonly paths: ResourcePaths,
     private readonly telemetry: UsageTracker,
   ) {}
 
   async create<Name extends KubernetesResourceName>(
     resource: Name,
+    contextName: string,
     namespace: string,
     object: KubernetesResources[Name],
   ): Promise<KubernetesResources[Name]> {
     return this.#track(`kubernetesCreate${kubernetesKinds[resource].kind}`, () =>
-      this.current.get().client.request(this.paths.listOf(resource, namespace), {
+      this.clients.get(this.current.kubeconfig, contextName).request(this.paths.listOf(resource, namespace), {
         method: 'POST',
         body: object,
       }),
@@ -39,10 +42,12 @@ export class ResourceOperations {
     resource: Name,
     name: string,
     namespace = '',
+    contextName?: string,
   ): Promise<KubernetesResources[Name]> {
     try {
       const path = this.paths.objectOf(resource, namespace, name);
-      return withoutManagedFields(await this.current.get().client.request<KubernetesResources[Name]>(path));
+      const client = this.clients.get(this.current.kubeconfig, contextName);
+      return withoutManagedFields(await client.request<KubernetesResources[Name]>(path));
     } catch (error: unknown) {
       const scope = resource === 'nodes' ? '' : 'Namespaced';
       if (resource !== 'pods') {

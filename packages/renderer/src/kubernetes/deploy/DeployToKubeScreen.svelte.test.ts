@@ -21,16 +21,16 @@ beforeEach(() => {
     kubernetesListNamespaces: async () => ({ items: [{ metadata: { name: 'shop' } }] }),
     getKubernetesRoutesGroup: async () => 'route.example',
     kubernetesIsAPIGroupSupported: async () => false,
-    kubernetesCreatePod: async (namespace, pod): Promise<V1Pod> => ({
+    kubernetesCreatePod: async (_context, namespace, pod): Promise<V1Pod> => ({
       ...pod,
       metadata: { ...pod.metadata, namespace },
       status: { phase: 'Pending' },
     }),
-    kubernetesReadNamespacedPod: async (name, namespace) => ({
+    kubernetesReadNamespacedPod: async (name, namespace, context) => ({
       metadata: { name, namespace },
-      status: { phase: 'Running' },
+      status: { phase: context === 'far' ? 'Running' : 'Of a namesake' },
     }),
-    kubernetesCreateService: async (_namespace, service) => service,
+    kubernetesCreateService: async (_context, _namespace, service) => service,
     getConfigurationValue: async () => undefined,
     telemetryTrack: async () => {},
   });
@@ -50,12 +50,15 @@ test('a deployment that failed can be tried again, and nothing goes to a cluster
   await expect.element(screen.getByText('exceeded quota')).toBeVisible();
   await deploy.click();
   await expect.poll(() => vi.mocked(window.kubernetesCreateService).mock.calls).toHaveLength(2);
-  const [namespace, service] = vi.mocked(window.kubernetesCreateService).mock.lastCall ?? [];
-  expect([namespace, service?.spec]).toEqual([
+  // Another program switches back meanwhile.
+  contextName = 'near';
+  const [context, namespace, service] = vi.mocked(window.kubernetesCreateService).mock.lastCall ?? [];
+  expect([context, namespace, service?.spec]).toEqual([
+    'far',
     'shop',
     { ports: [expect.objectContaining({ port: 8080, targetPort: 80 })], selector: { app: 'shop' } },
   ]);
-  expect(vi.mocked(window.kubernetesCreatePod).mock.lastCall?.[1].metadata?.labels).toEqual({ app: 'shop' });
+  expect(vi.mocked(window.kubernetesCreatePod).mock.lastCall?.[2].metadata?.labels).toEqual({ app: 'shop' });
   await expect.element(screen.getByText('Phase: Running')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
 });

@@ -59,7 +59,7 @@ export class PodDeployment {
 
   async deploy(): Promise<void> {
     const { manifest, target } = this;
-    const { namespace } = target;
+    const { contextName = '', namespace } = target;
     if (!manifest || !this.podName) return;
     this.dispose();
     const attempt = this.#attempt;
@@ -77,14 +77,19 @@ export class PodDeployment {
         createIngress: this.offersIngress && this.createIngress,
         ingressPort: this.ingressPort,
       });
-      if (!(await this.#isShownContext())) await this.#refuse();
-      this.createdPod = await window.kubernetesCreatePod(namespace, plan.pod);
-      for (const service of plan.services) await window.kubernetesCreateService(namespace, service);
+      if ((await window.kubernetesGetCurrentContextName()) !== contextName) await this.#refuse();
+      // From now on all goes there, whatever becomes the current context meanwhile.
+      this.createdPod = await window.kubernetesCreatePod(contextName, namespace, plan.pod);
+      for (const service of plan.services) {
+        await window.kubernetesCreateService(contextName, namespace, service);
+      }
       for (const route of plan.routes) {
-        const created = await window.harvikCreateRoute(namespace, route);
+        const created = await window.harvikCreateRoute(contextName, namespace, route);
         this.createdRoutes = [...this.createdRoutes, created];
       }
-      for (const ingress of plan.ingresses) await window.kubernetesCreateIngress(namespace, ingress);
+      for (const ingress of plan.ingresses) {
+        await window.kubernetesCreateIngress(contextName, namespace, ingress);
+      }
       this.#track();
       this.#pollLater(attempt);
     } catch (error: unknown) {
@@ -114,10 +119,6 @@ export class PodDeployment {
     this.#generated = pod;
   }
 
-  async #isShownContext(): Promise<boolean> {
-    return (await window.kubernetesGetCurrentContextName()) === this.target.contextName;
-  }
-
   /** Nothing goes to another cluster than the one on the screen. */
   async #refuse(): Promise<never> {
     const former = this.target.contextName;
@@ -135,10 +136,9 @@ export class PodDeployment {
     const { name, namespace } = this.createdPod?.metadata ?? {};
     if (!name || !namespace) return;
     try {
-      const pod =
-        (await this.#isShownContext()) && (await window.kubernetesReadNamespacedPod(name, namespace));
+      const pod = await window.kubernetesReadNamespacedPod(name, namespace, this.target.contextName);
       if (attempt !== this.#attempt) return;
-      if (pod) this.createdPod = pod;
+      this.createdPod = pod;
     } catch (error: unknown) {
       console.error(`Error updating pod ${name}`, error);
     }
