@@ -6,13 +6,13 @@ const WRITABLE_BY_ALL = 0o002;
 
 /** Another user can have put the socket in its place. */
 export class StrangeSocketError extends Error {
-  constructor(
-    readonly path: string,
-    folder: string,
-  ) {
+  readonly path: string;
+
+  constructor(path: string, folder: string) {
     super(
       `${path} belongs to another user, and everybody may write to ${folder}. Let the engine have its socket elsewhere`,
     );
+    this.path = path;
   }
 }
 
