@@ -83,10 +83,10 @@ export function handleKubernetesRequests(
     readNamespacedCronJob: (name, namespace) => resources.read('cronjobs', name, namespace),
     readNamespacedJob: (name, namespace) => resources.read('jobs', name, namespace),
 
-    createPod: (...place) => resources.create('pods', ...place),
-    createService: (...place) => resources.create('services', ...place),
-    createIngress: (...place) => resources.create('ingresses', ...place),
-    harvikCreateRoute: (...place) => resources.create('routes', ...place),
+    createPod: (...args) => resources.create('pods', ...args),
+    createService: (...args) => resources.create('services', ...args),
+    createIngress: (...args) => resources.create('ingresses', ...args),
+    harvikCreateRoute: (...args) => resources.create('routes', ...args),
 
     deletePod: (name, scope) => resources.delete('pods', name, scope),
     deleteDeployment: (name, scope) => resources.delete('deployments', name, scope),

@@ -77,7 +77,7 @@ export class PodDeployment {
         createIngress: this.offersIngress && this.createIngress,
         ingressPort: this.ingressPort,
       });
-      if ((await window.kubernetesGetCurrentContextName()) !== contextName) await this.#refuse();
+      if ((await window.kubernetesGetCurrentContextName()) !== target.contextName) await this.#refuse();
       // From now on all goes there, whatever becomes the current context meanwhile.
       this.createdPod = await window.kubernetesCreatePod(contextName, namespace, plan.pod);
       for (const service of plan.services) {
@@ -121,10 +121,11 @@ export class PodDeployment {
 
   /** Nothing goes to another cluster than the one on the screen. */
   async #refuse(): Promise<never> {
-    const former = this.target.contextName;
+    const describe = () => (this.target.contextName ? `"${this.target.contextName}"` : 'none');
+    const former = describe();
     await this.target.load();
     throw new Error(
-      `The current context has changed from "${former}" to "${this.target.contextName}". Choose the namespace, and deploy again.`,
+      `The current context has changed from ${former} to ${describe()}. Choose the namespace, and deploy again.`,
     );
   }
 
