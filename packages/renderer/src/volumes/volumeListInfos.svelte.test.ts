@@ -6,13 +6,18 @@ import { fetchVolumeUsage, volumeListInfos, volumesStore } from './volumeListInf
 
 test('sizes are gathered only on demand, and forgotten with the next list: a volume may be full by then', async () => {
   const engine = { engineId: 'docker', engineName: 'Docker' };
+  let writes = 0;
   const volume = { Driver: 'local', Mountpoint: '/', Scope: 'local', containersUsage: [], ...engine };
   page.answer({
     listVolumes: async withSize => [
       {
         ...engine,
         Volumes: [
-          { ...volume, Name: 'data', UsageData: { Size: withSize ? 2_000_000 : -1, RefCount: 1 } },
+          {
+            ...{ ...volume, Name: 'data', UsageData: { Size: withSize ? 2_000_000 : -1, RefCount: 1 } },
+            // Docker takes the last change of its folder for the creation of a volume.
+            CreatedAt: new Date(++writes * 1000).toISOString(),
+          },
           { ...volume, Name: 'f'.repeat(64), UsageData: { Size: withSize ? 0 : -1, RefCount: 0 } },
         ],
       },

@@ -39,7 +39,6 @@ async function listVolumes(withSizes: boolean): Promise<VolumeInfoUI[]> {
   return lists.flatMap(({ Volumes }) => Volumes).map(volume => volumeUtils.toVolumeInfoUI(volume));
 }
 
-/** A new volume may have the name of one that was deleted. */
-function keyOf({ engineId, name, created }: VolumeInfoUI): string {
-  return [engineId, name, created].join('\n');
+function keyOf({ engineId, name }: VolumeInfoUI): string {
+  return [engineId, name].join('\n');
 }
