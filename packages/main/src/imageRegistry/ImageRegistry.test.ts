@@ -138,6 +138,7 @@ test('says what is wrong with a login', async () => {
   await expect(check('localhost:2')).rejects.toThrow(
     /^Unable to find auth info for https:\/\/localhost:2\/v2\/\. Error: Error: connect ECONNREFUSED/,
   );
-  const address = `http://localhost:${(open.address() as AddressInfo).port}`;
-  await expect(check(address)).rejects.toThrow('Not a valid registry.');
+  const address = `localhost:${(open.address() as AddressInfo).port}`;
+  await expect(check(`http://${address}`)).rejects.toThrow('Not a valid registry.');
+  await expect(check(address)).rejects.toThrow('The server does not use HTTPS');
 });
