@@ -38,6 +38,11 @@ export function followPage(url: string, hint?: NavigationHint): void {
   page = { url, isOfObject: hint === 'details' || hint === 'tab' };
 }
 
+/** The navigation bar opens lists anew, also from the page of an object. */
+export function openAnew(): void {
+  page.isOfObject = false;
+}
+
 /**
  * Who comes back from the page of an object finds the list as it was left. For everybody else it begins anew: nobody is to
  * miss something because of a search that is long forgotten.

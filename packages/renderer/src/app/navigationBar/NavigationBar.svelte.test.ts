@@ -1,10 +1,12 @@
 import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { NotificationCard } from '@velkor-desktop/core-api/notification';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { notificationsList } from '../../dashboard/notifications/notificationsList.ts';
+import { followLink } from '../../navigation/followLink.ts';
+import { followPage, visitList } from '../../navigation/ListVisit.svelte.ts';
 import type { RouteMeta } from '../../navigation/Route.ts';
 import { router } from '../../navigation/Router.ts';
 import { authenticationProviders } from '../../preferences/authentication/authenticationProviders.ts';
@@ -12,6 +14,7 @@ import { page } from '../../testing/fakePage.ts';
 import { createNavigationEntry } from './entries/createNavigationEntry.ts';
 import NavigationBar from './NavigationBar.svelte';
 import { navigationRegistry } from './navigationRegistry.ts';
+import SubmenuNavigation from './SubmenuNavigation.svelte';
 
 const WIDTH = 'preferences.navigationBarWidth';
 
@@ -77,6 +80,24 @@ test('a double click on its edge leaves only the icons, whose names are tooltips
   await expect.element(screen.getByText('Containers (3)')).toBeVisible();
   await handle.dblClick();
   await expect.element(handle).toHaveAttribute('aria-valuenow', '240');
+});
+
+test('lists are opened anew, also from one of their objects', async () => {
+  window.addEventListener('click', followLink);
+  onTestFinished(() => window.removeEventListener('click', followLink));
+  const { screen } = await renderBar('/containers/1/logs');
+  const jobs = createNavigationEntry({ name: 'Jobs', link: '/kubernetes/jobs' });
+  await render(SubmenuNavigation, { meta: at('/'), title: 'Kubernetes', link: '/kubernetes', items: [jobs] });
+  for (const name of ['Containers', 'Jobs']) {
+    const left = visitList(name);
+    followPage('/an/object', 'details');
+    followPage('/list');
+    expect(visitList(name)).toBe(left);
+    followPage('/an/object', 'details');
+    await screen.getByRole('link', { name }).click();
+    followPage('/list');
+    expect(visitList(name)).not.toBe(left);
+  }
 });
 
 test('the settings link leads into the settings and out of them', async () => {
