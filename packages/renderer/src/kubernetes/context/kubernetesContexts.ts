@@ -12,7 +12,12 @@ export interface KubernetesContextUI extends KubernetesContext {
   error?: string;
 }
 
-export const kubernetesContexts = writable<KubernetesContextUI[]>([]);
+const UNKNOWN: KubernetesContextUI[] = [];
+
+export const kubernetesContexts = writable(UNKNOWN);
+
+/** Until then, there may be a current one, too. */
+export const kubernetesContextsAreKnown = derived(kubernetesContexts, contexts => contexts !== UNKNOWN);
 
 export const kubernetesNoCurrentContext = derived(
   kubernetesContexts,
