@@ -4,6 +4,7 @@ export interface NotificationCardOptions {
   /** Who notifies: an extension, or `core`. */
   extensionId: string;
   title: string;
+  /** Markdown. The desktop and the list of tasks show it without its marks. */
   body?: string;
   type: NotificationType;
   /** Markdown whose button directives name links or commands. */

@@ -1,4 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { inject, injectable } from 'inversify';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
@@ -39,7 +40,7 @@ export class ExtensionDevelopment {
       extensionId: id,
       ...(failure === undefined
         ? { type: 'info', title: `${name} has been updated` }
-        : { type: 'error', title: `${name} does not run after its update`, body: failure }),
+        : { type: 'error', title: `${name} does not run after its update`, body: quoteAsCode(failure) }),
     });
     setTimeout(() => notification.dispose(), failure === undefined ? NOTIFICATION_TIME : FAILURE_TIME);
   }

@@ -33,15 +33,14 @@ test('a notification is on the desktop and among the tasks, and leaves all place
   const notification = registry.addNotification({
     extensionId: 'core',
     title: 'Settings',
-    body: 'The file was damaged',
+    body: 'Of `C:\\*.json` and `` a`b ``, **2 * 3** may be [damaged files](https://a.example) \\*',
     type: 'warn',
     silent: true,
   });
-  expect(apiSender.dataOf('task-created')).toMatchObject([
-    { name: 'Settings', body: 'The file was damaged', status: 'success' },
-  ]);
+  const body = 'Of C:\\*.json and a`b, 2 * 3 may be damaged files *';
+  expect(apiSender.dataOf('task-created')).toMatchObject([{ name: 'Settings', body, status: 'success' }]);
   expect(shell.calls).toEqual([
-    ['createNotification', { title: 'Settings', body: 'The file was damaged', silent: true }],
+    ['createNotification', { title: 'Settings', body, silent: true }],
     ['notification.show'],
   ]);
 

@@ -6,6 +6,7 @@ import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { ShellType } from '../host/ShellType.ts';
 import { TaskManager } from '../tasks/TaskManager.ts';
+import { toPlainText } from './toPlainText.ts';
 
 /** Lists what extensions and the application want the user to know, and tells it on the desktop as well. */
 @injectable()
@@ -26,8 +27,9 @@ export class NotificationRegistry {
     const { id, extensionId, title, body, markdownActions, type, silent } = notification;
     this.#replaceAll([notification, ...this.#without(other => isOf(other, extensionId, title))]);
 
-    const task = this.taskManager.createNotificationTask({ title, body, markdownActions, type });
-    const shown = this.showNotification({ title, body, silent });
+    const text = body && toPlainText(body);
+    const task = this.taskManager.createNotificationTask({ title, body: text, markdownActions, type });
+    const shown = this.showNotification({ title, body: text, silent });
     return Disposable.create(() => {
       task.dispose();
       shown.dispose();
