@@ -146,3 +146,17 @@ test('shows what the cluster made of the changes, even if it told of that before
   await screen.getByRole('button', { name: 'Apply changes to cluster' }).click();
   await expect.poll(() => editor.element().textContent).toContain('color: green');
 });
+
+test('what was typed is not for the next object of the same name', async () => {
+  const screen = await open('kube');
+  const editor = screen.getByRole('textbox');
+  await expect.poll(() => editor.element().textContent).toContain('color: blue');
+  await editor.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
+  cluster.remove('configmaps', 'settings');
+  await expect.poll(() => get(router).path).not.toContain(path);
+  cluster.set('configmaps', { metadata: { ...metadata, uid: 'next' }, ...{ data: { color: 'red' } } });
+  router.goto(`${path}/kube`);
+  await expect.poll(() => editor.element().textContent).toContain('color: red');
+});
