@@ -5,7 +5,8 @@ interface ColumnLook<T> {
   width?: string;
   /**
    * Where the table lacks room for all its columns, those with the highest number are left out first, and those with 1 only
-   * when the names would be lost. Without a number a column always stays.
+   * when the names would be lost. `Infinity` is for one that shows nothing: it goes before names are shortened. Without a
+   * number a column always stays.
    */
   givesWay?: number;
   align?: 'left' | 'center' | 'right';

@@ -112,6 +112,7 @@ test('leaves out columns only as long as there is no room for them, the telling 
       new Column<Person>('Status', { width: '70px', givesWay: 1 }),
       new Column<Person>('Name', { width: 'minmax(3rem, 1fr)' }),
       new Column<Person>('Type', { width: '100px', givesWay: 2 }),
+      new Column<Person>('Hobby', { width: '40px', givesWay: Infinity }),
       new Column<Person>('Age', { width: '6rem', givesWay: 4 }),
       new Column<Person>('Size', { givesWay: 4 }),
       new Column<Person>('Actions', { width: '50px' }),
@@ -124,6 +125,7 @@ test('leaves out columns only as long as there is no room for them, the telling 
       .map(({ textContent }) => textContent?.trim() ?? null)
       .filter(Boolean);
   for (const [width, shown] of [
+    [960, 'Status Name Type Hobby Age Size Actions'],
     [560, 'Status Name Type Age Size Actions'],
     [480, 'Status Name Type Age Actions'],
     [360, 'Status Name Type Actions'],

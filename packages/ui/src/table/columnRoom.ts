@@ -9,11 +9,18 @@ const PIXELS = new Map([
 
 /** So much more than the least do the names get before there is room for what matters less. */
 const SPARE = 48;
+/** Enough for most names as a whole. */
+const AMPLE = 400;
 
 /** The pixels below which a column is of no use: the first length of its track, such as the 96 of "minmax(6rem, 1fr)". */
 function leastWidth({ info }: AnyColumn<never>): number {
   const [, length, unit = ''] = /([\d.]+)(px|rem)/.exec(info.width ?? '') ?? [];
   return length ? Number(length) * (PIXELS.get(unit) ?? 1) : DEFAULT_LEAST;
+}
+
+function getSpare({ info }: AnyColumn<never>): number {
+  if (info.givesWay === 1) return 0;
+  return info.givesWay === Infinity ? AMPLE : SPARE;
 }
 
 /** The columns that can be left out, in the order in which they go: of equal ones the last goes first. */
@@ -30,7 +37,7 @@ export function countLacking(columns: readonly AnyColumn<never>[], room: number)
   let need = columns.reduce((sum, column) => sum + leastWidth(column), 0);
   const dispensable = listDispensable(columns);
   const fits = dispensable.findIndex(column => {
-    if (need + (column.info.givesWay === 1 ? 0 : SPARE) <= room) return true;
+    if (need + getSpare(column) <= room) return true;
     need -= leastWidth(column);
     return false;
   });

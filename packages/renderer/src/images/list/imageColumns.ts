@@ -1,13 +1,16 @@
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
+import { fromStore } from 'svelte/store';
 import { ageColumn } from '../../engines/ageColumn.ts';
 import { ACTIONS_WIDTH, STATUS_WIDTH } from '../../engines/columnWidths.ts';
 import { environmentColumn } from '../../engines/environmentColumn.ts';
 import { byText } from '../../text/byText.ts';
-import { textColumn } from '../../text/textColumn.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
+import { imagesInfos } from '../imagesInfos.ts';
 import ImageActionsCell from './ImageActionsCell.svelte';
 import ImageNameCell from './ImageNameCell.svelte';
 import ImageStatusCell from './ImageStatusCell.svelte';
+
+const images = fromStore(imagesInfos);
 
 export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   new Column<ImageInfoUI>('Status', {
@@ -33,10 +36,16 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
     comparator: (first, second) => first.size - second.size,
     initialOrder: 'descending',
   }),
-  textColumn<ImageInfoUI>('Arch', ({ arch }) => arch, {
+  new Column<ImageInfoUI, string>('Arch', {
     width: 'minmax(4.5rem, 1fr)',
-    givesWay: 5,
+    /** Docker engines don't tell it. */
+    get givesWay() {
+      return images.current.some(({ Arch }) => Arch) ? 5 : Infinity;
+    },
     align: 'right',
+    renderer: SimpleColumn,
+    renderMapping: ({ arch }) => arch,
+    comparator: byText(({ arch }) => arch),
   }),
   new Column<ImageInfoUI>('Actions', {
     width: ACTIONS_WIDTH,
