@@ -56,7 +56,11 @@ test('two pods of one set, restarted together, are replaced with all others, and
   await eventually(() => expect(uids()).toHaveLength(3));
   const former = uids();
   putPod('db-9');
+  const { ownerReferences } = cluster.get('pods', 'db-0').metadata;
+  const going = { name: 'db-8', ownerReferences, deletionTimestamp: new Date().toISOString() };
+  cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: going });
   expect(await restarts.countRestartedPods('db-0', scope)).toBe(3);
+  cluster.remove('pods', 'db-8');
   expect(await restarts.countRestartedPods('db-9', scope)).toBe(1);
   cluster.remove('pods', 'db-9');
   await Promise.all(['db-0', 'db-1'].map(name => restarts.restartPod(name, scope)));

@@ -124,6 +124,7 @@ export class PodRestarts {
     }
   }
 
+  /** Without those that are going already, as after another restart. */
   async #listPods(
     client: ClusterClient,
     namespace: string,
@@ -132,7 +133,8 @@ export class PodRestarts {
     const pods: V1ObjectMeta[] = [];
     for await (const { items } of client.list<V1Pod>(this.paths.listOf('pods', namespace))) {
       for (const { metadata } of items) {
-        if (metadata?.ownerReferences?.some(owner => owner.uid === uid)) pods.push(metadata);
+        if (!metadata || metadata.deletionTimestamp) continue;
+        if (metadata.ownerReferences?.some(owner => owner.uid === uid)) pods.push(metadata);
       }
     }
     return pods;
