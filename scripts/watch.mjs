@@ -52,7 +52,13 @@ async function refresh() {
 
 await buildChanged();
 startApplication();
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal));
+for (const signal of ['SIGINT', 'SIGTERM']) {
+  process.on(signal, () => {
+    // Also while it ends only to be started again.
+    application.on('exit', () => process.exit());
+    application.kill(signal);
+  });
+}
 
 let timer;
 let refreshing = Promise.resolve();
