@@ -21,6 +21,16 @@ test('tells of every change of its text, by the user and by its owner', async ()
   expect(getComputedStyle(editor.element()).fontSize).toBe('14px');
 });
 
+test('what is selected stays so while the text changes around it', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const write = (version: number): string => `${version}\nweb\nphase:${version}`;
+  const screen = await render(CodeEditorPanel, { content: write(1) });
+  await userEvent.dblClick(screen.getByText('web'));
+  await screen.rerender({ content: write(2) });
+  await expect.element(screen.getByRole('textbox')).toHaveTextContent('2webphase:2');
+  expect(getSelection()?.toString()).toBe('web');
+});
+
 test('a text to read takes no typing, and its markup is text', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   const screen = await render(CodeEditorPanel, { content: '["<img src=x onerror=alert(1)>"]' });

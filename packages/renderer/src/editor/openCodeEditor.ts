@@ -12,6 +12,7 @@ import { search, searchKeymap } from '@codemirror/search';
 import { EditorState, Transaction } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers } from '@codemirror/view';
 import { editorTheme, syntaxColors } from './editorTheme.ts';
+import { findChanges } from './findChanges.ts';
 
 export interface CodeEditorOptions {
   content: string;
@@ -59,22 +60,11 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
   });
   return {
     setContent(content) {
-      const { doc } = view.state;
-      const changes = findChange(doc.toString(), content);
+      // What stays the same keeps its selection, and its place on the screen.
+      const changes = findChanges(view.state.doc.toString(), content);
       // The owner's text is no step of the user's that could be undone.
-      if (changes) view.dispatch({ changes, annotations: Transaction.addToHistory.of(false) });
+      if (changes.length > 0) view.dispatch({ changes, annotations: Transaction.addToHistory.of(false) });
     },
     dispose: () => view.destroy(),
   };
-}
-
-/** The part that differs: the rest keeps its selection, and its place on the screen. */
-function findChange(old: string, text: string): { from: number; to: number; insert: string } | undefined {
-  if (old === text) return undefined;
-  const shortest = Math.min(old.length, text.length);
-  let from = 0;
-  while (from < shortest && old[from] === text[from]) from++;
-  let rest = 0;
-  while (rest < shortest - from && old.at(-1 - rest) === text.at(-1 - rest)) rest++;
-  return { from, to: old.length - rest, insert: text.slice(from, text.length - rest) };
 }
