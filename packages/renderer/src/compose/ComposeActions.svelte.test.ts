@@ -87,6 +87,11 @@ test('while a whole group starts, only that shows; a failure marks the group unt
   ]);
   const mark = screen.getByRole('img', { name: 'Error' });
   await expect.element(mark).toBeVisible();
+  const failed = get(containersInfos);
+  containersInfos.set(failed.map(container => ({ ...container, id: 'made anew' })));
+  await expect.element(mark).not.toBeInTheDocument();
+  containersInfos.set(failed);
+  await expect.element(mark).toBeVisible();
   await screen.getByRole('button', { name: 'kebab menu' }).click();
   await screen.getByRole('button', { name: 'Check' }).click();
   await expect.element(mark).not.toBeInTheDocument();

@@ -1,21 +1,23 @@
 import { SvelteMap } from 'svelte/reactivity';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
 
-type Group = Pick<ComposeInfoUI, 'name' | 'engineId'>;
+type Group = Pick<ComposeInfoUI, 'name' | 'engineId' | 'containers'>;
 
-/** Why the last action with a group failed: it says nothing of the single containers. */
-const errors = new SvelteMap<string, string>();
+/** Why the last action with a group failed, and with which containers: it says nothing of the single ones. */
+const failures = new SvelteMap<string, { error: string; containerIds: string[] }>();
 
 const keyOf = ({ name, engineId }: Group): string => JSON.stringify([engineId, name]);
 
 export function getComposeError(group: Group): string | undefined {
-  return errors.get(keyOf(group));
+  const failure = failures.get(keyOf(group));
+  // The project may have been made anew since.
+  return group.containers.some(({ id }) => failure?.containerIds.includes(id)) ? failure?.error : undefined;
 }
 
 export function setComposeError(group: Group, error: string): void {
-  errors.set(keyOf(group), error);
+  failures.set(keyOf(group), { error, containerIds: group.containers.map(({ id }) => id) });
 }
 
 export function clearComposeError(group: Group): void {
-  errors.delete(keyOf(group));
+  failures.delete(keyOf(group));
 }

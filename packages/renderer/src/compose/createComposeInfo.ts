@@ -18,6 +18,6 @@ export function createComposeInfo(
     containers,
     status: busy?.state ?? (isRunning ? 'RUNNING' : 'STOPPED'),
     actionInProgress: busy !== undefined,
-    actionError: getComposeError({ name, engineId }),
+    actionError: getComposeError({ name, engineId, containers }),
   };
 }
