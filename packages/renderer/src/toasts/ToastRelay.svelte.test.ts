@@ -40,6 +40,13 @@ test('tasks show how they end, as long as the setting is on', async () => {
     .element(screen.getByTitle('Pulling redis'))
     .toHaveTextContent('Error Pulling redis no space left');
 
+  // The images of a company differ at the end of their names.
+  const long = 'Building image registry.internal.example.com/platform/checkout/services/storefront:1';
+  page.send('task-created', sampleTask({ id: 'long', name: long }));
+  const name = screen.getByText(long);
+  await expect.element(name).toBeVisible();
+  expect(name.element().scrollHeight).toBe(name.element().clientHeight);
+
   const setting = { key: 'tasks.Toast', scope: 'DEFAULT' } as const;
   page.send('onDidChangeConfiguration', { ...setting, value: false });
   await expect.element(screen.getByTitle('Pulling redis')).not.toBeInTheDocument();
