@@ -21,11 +21,11 @@ test.each([
   expect(engine.api.contextValues.get('velkor.wslHypervEnabled') ?? false).toBe(wsl && hyperv);
 });
 
-test('lists machines without waiting for what Windows says of Hyper-V, and seldom asks', async () => {
+test('lists machines without waiting for what Windows says of Hyper-V, and asks again only after a no', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answers = { ...version('6.0.0'), 'machine list': [createMachine()] };
-  const { velkorMachines, winPlatform } = await scriptEngine('win32', answers);
+  const { api, velkorMachines, winPlatform } = await scriptEngine('win32', answers);
   winPlatform.isWSLEnabled = async () => true;
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const isHyperVEnabled = vi.spyOn(winPlatform, 'isHyperVEnabled').mockReturnValueOnce(promise);
@@ -33,19 +33,21 @@ test('lists machines without waiting for what Windows says of Hyper-V, and seldo
   expect((await velkorMachines.getJSONMachineList()).list).toHaveLength(1);
   expect(isHyperVEnabled).toHaveBeenCalledOnce();
 
-  // It may only have missed the question.
+  // It may only have missed the question, as that for the creation form.
   resolve(false);
-  isHyperVEnabled.mockResolvedValue(true);
-  for (const [seconds, questions] of [
-    [0, 1],
-    [60, 2],
-    [60, 2],
-    [240, 3],
+  isHyperVEnabled.mockResolvedValueOnce(false);
+  await velkorMachines.calcVelkorMachineSetting();
+  isHyperVEnabled.mockResolvedValueOnce(true).mockResolvedValue(false);
+  for (const [seconds, questions, hasSizes] of [
+    [0, 2, false],
+    [60, 3, true],
+    [600, 3, true],
   ] as const) {
     await vi.advanceTimersByTimeAsync(seconds * 1000);
     await velkorMachines.getJSONMachineList();
     await vi.advanceTimersByTimeAsync(0);
     expect(isHyperVEnabled).toHaveBeenCalledTimes(questions);
+    expect(api.contextValues.get('velkor.velkorMachineCpuSupported')).toBe(hasSizes);
   }
 });
 

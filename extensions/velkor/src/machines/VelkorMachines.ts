@@ -9,9 +9,6 @@ import type { MachineInfo, MachineJSON } from './MachineInfo.ts';
 import type { Machine, Machines } from './Machines.ts';
 import { VMTYPE } from './machineTypes.ts';
 
-/** Hyper-V tells its state only through several other programs, while machines are listed all the time. */
-const HYPERV_STATE_HOLDS = 300_000;
-
 export interface MachineJSONListOutput {
   list: MachineJSON[];
   /** What the engine's program complained about while it listed them. */
@@ -73,17 +70,20 @@ export class VelkorMachines implements Machines {
     this.#wslEnabled = await this.winPlatform.isWSLEnabled();
     const hypervEnabled = await this.#isHyperVEnabled();
     this.updateWSLHyperVEnabledContextValue(this.#wslEnabled && hypervEnabled);
+    if (hypervEnabled) updateSizeContextValues(true);
     return hypervEnabled;
   }
 
+  /** A yes stays one: fields that the creation form has shown mustn't go with an answer that was missed. */
   #isHyperVEnabled(): Promise<boolean> {
     if (performance.now() < this.#hypervHoldsUntil) return this.#hypervEnabled;
-    const hold = (time: number): void => {
-      this.#hypervHoldsUntil = performance.now() + time;
-    };
-    hold(HYPERV_STATE_HOLDS);
+    this.#hypervHoldsUntil = Number.POSITIVE_INFINITY;
     this.#hypervEnabled = this.winPlatform.isHyperVEnabled();
-    void this.#hypervEnabled.catch(() => false).then(isEnabled => isEnabled || hold(REFUSAL_HOLDS));
+    void this.#hypervEnabled
+      .catch(() => false)
+      .then(isEnabled => {
+        if (!isEnabled) this.#hypervHoldsUntil = performance.now() + REFUSAL_HOLDS;
+      });
     return this.#hypervEnabled;
   }
 
@@ -101,10 +101,7 @@ export class VelkorMachines implements Machines {
 
   /** Tells the creation form whether the size of a machine can be chosen here. */
   async calcVelkorMachineSetting(): Promise<void> {
-    const isSupported = !env.isWindows || (await this.winPlatform.isHyperVEnabled());
-    context.setValue('velkor.velkorMachineCpuSupported', isSupported);
-    context.setValue('velkor.velkorMachineMemorySupported', isSupported);
-    context.setValue('velkor.velkorMachineDiskSupported', isSupported);
+    updateSizeContextValues(!env.isWindows || (await this.winPlatform.isHyperVEnabled()));
   }
 
   async list(): Promise<Machine[]> {
@@ -114,6 +111,12 @@ export class VelkorMachines implements Machines {
   async run({ Name, VMType }: Machine, command: string): Promise<string> {
     return (await queryVelkor(['machine', 'ssh', Name, command], VMType)).stdout;
   }
+}
+
+function updateSizeContextValues(isSupported: boolean): void {
+  context.setValue('velkor.velkorMachineCpuSupported', isSupported);
+  context.setValue('velkor.velkorMachineMemorySupported', isSupported);
+  context.setValue('velkor.velkorMachineDiskSupported', isSupported);
 }
 
 async function getJSONMachineListByProvider(
