@@ -122,12 +122,16 @@ test('what a killed application has left beside its files is removed', async () 
   await vi.waitFor(() => expect(folders.map(folder => readdirSync(folder))).toEqual([['settings.json'], []]));
 });
 
-test('without a window it ends, and not with code 0', async () => {
+test('without a window it ends, and not with code 0; the next start says why', async () => {
   shell.windows.create = () => {
-    throw new Error('no display');
+    throw new Error('no *display*');
   };
   await startApplication();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
+
+  shell = new RecordingShell();
+  await startApplication();
+  expect(shell.callsOf('createNotification')).toMatchObject([[{ body: 'no *display*' }]]);
 });
 
 test('a page that crashes comes back, and what is logged meanwhile doesn’t multiply', async () => {

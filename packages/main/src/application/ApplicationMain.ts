@@ -165,9 +165,8 @@ export class ApplicationMain {
   /** There is no window that could tell the user more, or that the user could close. */
   #giveUp(error: unknown): void {
     if (this.#isStopping) return;
-    this.#hasFailed = true;
     console.error(`failed to init ${this.#options.product.name}`, error);
-    void this.#stop();
+    this.#endFor(failureOf(error).message);
   }
 
   #endFor(reason: string): void {

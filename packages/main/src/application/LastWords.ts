@@ -1,5 +1,5 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 /** Why the application had to end while there was nothing left that could tell the user. */
 export class LastWords {
@@ -11,6 +11,8 @@ export class LastWords {
 
   write(reason: string): void {
     try {
+      // It may be the first start.
+      mkdirSync(dirname(this.#file), { recursive: true });
       writeFileSync(this.#file, reason);
     } catch (error: unknown) {
       console.error('The next start will not say why this one ended', error);

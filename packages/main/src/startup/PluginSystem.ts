@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
+import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import type { Page } from '@velkor-desktop/shell/Page';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Window } from '@velkor-desktop/shell/Window';
@@ -122,7 +123,7 @@ export class PluginSystem {
             {
               extensionId: 'core',
               title: `${product.name} had to end`,
-              body: lastWords,
+              body: escapeMarkdown(lastWords),
               type: 'error',
               highlight: true,
             },
