@@ -152,6 +152,16 @@ test('puts what is named so first', async () => {
   ]);
 });
 
+test('shows names to their ends, where those of a company differ', async () => {
+  const name = `Image: registry.example.com/${'company/'.repeat(12)}checkout:2.14.1 on Docker`;
+  navigationRegistry.set([entry('Images', { destinations: [{ page: NavigationPage.IMAGES, icon, name }] })]);
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('{F1}{Control>}f{/Control}');
+  const text = screen.getByText(name);
+  await expect.element(text).toBeVisible();
+  expect(text.element().scrollWidth).toBe(text.element().clientWidth);
+});
+
 test('waits for the list of documents before it says that there is none', async () => {
   const documents = Promise.withResolvers<[]>();
   page.answer({ getDocumentationItems: () => documents.promise });

@@ -49,11 +49,16 @@ export function createResourceEntries(): NavigationEntry[] {
       { page: NavigationPage.IMAGES },
       ImageIcon,
       imagesInfos,
-      ({ Id: id, engineId, RepoTags }) => ({
-        page: NavigationPage.IMAGE,
-        parameters: { id, engineId, tag: RepoTags?.[0] ?? NO_NAME },
-        name: `Image: ${RepoTags?.[0] ?? id.replace(/^sha256:/, '').slice(0, 12)}`,
-      }),
+      ({ Id: id, engineId, RepoTags }) => {
+        const tag = RepoTags?.[0] ?? NO_NAME;
+        // Engines also call an image without a name "<none>:<none>".
+        const name = tag.startsWith(NO_NAME) ? id.replace(/^sha256:/, '').slice(0, 12) : tag;
+        return {
+          page: NavigationPage.IMAGE,
+          parameters: { id, engineId, tag },
+          name: `Image: ${name}`,
+        };
+      },
     ),
     createResourceEntry(
       'Volumes',
