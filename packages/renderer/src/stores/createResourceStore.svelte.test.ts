@@ -122,10 +122,21 @@ test('a failure brings the former status back and stays until there is something
   // Who deletes something while its engine is away must not take it for deleted.
   delete engines['b/1'];
   await hearOfAnother();
-  await store.run({ engineId: 'b', id: '1' }, 'DELETING', () => Promise.reject(new Error('no engine')));
+  const failWithout = (): Promise<unknown> =>
+    store.run({ engineId: 'b', id: '1' }, 'DELETING', () => Promise.reject(new Error('no engine')));
+  await failWithout();
   engines['b/1'] = 'EXITED';
   for (let load = 0; load < 2; load++) {
     await hearOfAnother();
     expect(shown()).toEqual([both[0], ['b/1', 'EXITED', 'no engine']]);
   }
+
+  // The failure may show elsewhere, as that of a whole group does.
+  delete engines['b/1'];
+  await hearOfAnother();
+  await failWithout();
+  store.clearError({ engineId: 'b', id: '1' });
+  engines['b/1'] = 'EXITED';
+  await hearOfAnother();
+  expect(shown()).toEqual([both[0], ['b/1', 'EXITED', '']]);
 });

@@ -175,7 +175,11 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
       }
     },
     setError: (target, error) => fail(toList(target), error, new Map()),
-    clearError: target => change(toList(target), record => ({ ...record, actionError: '' })),
+    clearError(target) {
+      const objects = toList(target);
+      for (const object of objects) missedErrors.delete(keyOf(object));
+      change(objects, record => ({ ...record, actionError: '' }));
+    },
   };
 }
 
