@@ -58,7 +58,8 @@ test('two pods of one set, restarted together, are replaced with all others, and
   putPod('db-9');
   const { ownerReferences } = cluster.get('pods', 'db-0').metadata;
   const going = { name: 'db-8', ownerReferences, deletionTimestamp: new Date().toISOString() };
-  cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: going });
+  // It has run: the first status of a new pod would end one that is going.
+  cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: going, status: { startTime: new Date() } });
   expect(await restarts.countRestartedPods('db-0', scope)).toBe(3);
   cluster.remove('pods', 'db-8');
   expect(await restarts.countRestartedPods('db-9', scope)).toBe(1);
