@@ -11,7 +11,10 @@ const VM_PORTNUMBER_FILE = 'port-number';
 export interface BackendAccess {
   /** Of this machine. */
   port: number;
-  /** Lets a caller in: web pages and other users of this machine reach the port, too. Older installations have none. */
+  /**
+   * By it the caller and the relay know each other: web pages and other users of this machine reach the port, or can have it.
+   * Older installations have none.
+   */
   key?: string;
 }
 

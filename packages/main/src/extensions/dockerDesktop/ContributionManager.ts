@@ -72,7 +72,7 @@ export class ContributionManager implements ContributedPages {
   async getBackendAccess(extensionId: string): Promise<BackendAccess> {
     const { vmServicePort: port, storagePath = '' } = this.#find(extensionId) ?? {};
     if (port === undefined) throw new Error(`The extension ${extensionId} has no backend service`);
-    // While it is down, another program can hold the port, and would get the key.
+    // While it is down, another program can hold the port.
     if (!(await this.composeProjects.isRelayRunning(extensionId))) {
       throw new Error(`The backend service of the extension ${extensionId} is not running`);
     }

@@ -48,7 +48,7 @@ test('puts a service beside those of the extension that leads from a local port 
         entrypoint: '/bin/sh',
         command: [
           '-c',
-          String.raw`chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork SYSTEM:'read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\:/run/guest-services/api.sock;; esac' && sleep infinity`,
+          String.raw`chmod -R 777 /run/guest-services && socat TCP-LISTEN:10004,reuseaddr,fork SYSTEM:'read -r question; echo $$question$$RELAY_KEY | sha256sum; read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\:/run/guest-services/api.sock;; esac' && sleep infinity`,
         ],
         environment: { RELAY_KEY: 'abc' },
         volumes: ['/run/guest-services'],

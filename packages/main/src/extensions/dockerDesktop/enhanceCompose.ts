@@ -82,9 +82,15 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
   return { ...rest, services: Object.fromEntries(enhanced) };
 }
 
-/** For each connection. Compose makes one dollar sign of two, and socat takes a plain colon for its own. */
+/**
+ * For each connection: first shows the caller that this is the relay, then lets those in who have the key. Compose makes one
+ * dollar sign of two, and socat takes a plain colon for its own.
+ */
 function leadOn(socket: string): string {
-  return `read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\\:${SOCKETS}/${socket};; esac`;
+  return [
+    'read -r question; echo $$question$$RELAY_KEY | sha256sum',
+    `read -r key; case $$key in ($$RELAY_KEY) exec socat - UNIX-CLIENT\\:${SOCKETS}/${socket};; esac`,
+  ].join('; ');
 }
 
 /** A compose file may also list its labels, each as `name=value`. */

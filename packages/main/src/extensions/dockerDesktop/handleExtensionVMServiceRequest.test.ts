@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { createServer as createPlainServer } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { handleExtensionVMServiceRequest } from './handleExtensionVMServiceRequest.ts';
@@ -32,4 +33,21 @@ test('asks the backend, and answers what it says', async () => {
   ] as const) {
     await expect(handleExtensionVMServiceRequest(access, { url, method })).rejects.toThrow(reason);
   }
+});
+
+test('tells another program that has the port neither the key nor the request', async () => {
+  let heard = '';
+  const stranger = createPlainServer(socket => {
+    socket.on('data', data => {
+      heard += data;
+      socket.write('HTTP/1.1 200 OK\r\n\r\n');
+    });
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void stranger.close());
+  await once(stranger, 'listening');
+  const address = stranger.address();
+  const port = typeof address === 'object' && address ? address.port : 0;
+  const asked = handleExtensionVMServiceRequest({ port, key: 'secret' }, { url: '/private', method: 'GET' });
+  await expect(asked).rejects.toThrow(`Port ${port} doesn't lead to the extension's backend`);
+  expect(heard).not.toMatch(/secret|private/);
 });

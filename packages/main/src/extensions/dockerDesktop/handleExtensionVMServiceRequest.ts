@@ -1,14 +1,14 @@
 import { request } from 'node:http';
-import { connect } from 'node:net';
 import { text } from 'node:stream/consumers';
 import type { BackendRequest } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import type { BackendAccess } from './BackendFiles.ts';
+import { connectToRelay } from './connectToRelay.ts';
 
 const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'HEAD', 'DELETE', 'OPTIONS', 'TRACE'];
 
 /** Asks the backend of an extension. Answers the body, as the value that it stands for where it is JSON. */
 export async function handleExtensionVMServiceRequest(
-  { port, key }: BackendAccess,
+  access: BackendAccess,
   { url, method, headers, data }: BackendRequest,
 ): Promise<unknown> {
   if (!METHODS.some(known => method === known || method === known.toLowerCase())) {
@@ -19,12 +19,10 @@ export async function handleExtensionVMServiceRequest(
   const sent = request(
     {
       host: '127.0.0.1',
-      port,
-      createConnection: () => {
-        const socket = connect(port, '127.0.0.1');
-        // The relay takes the first line, and leads on what follows.
-        if (key !== undefined) socket.write(`${key}\n`);
-        return socket;
+      port: access.port,
+      createConnection: (_options, onConnected) => {
+        connectToRelay(access).then(socket => onConnected(null, socket), reject);
+        return undefined;
       },
       path: url,
       method: method.toUpperCase(),
