@@ -8,7 +8,9 @@ export const addressesFile = join(root, 'packages', 'main', 'src', 'product', 'a
 /** Puts the publisher's addresses in place of their placeholders. Those that nobody has entered stay. */
 export function fillInAddresses(text, addresses = JSON.parse(readFileSync(addressesFile, 'utf-8'))) {
   return Object.entries(addresses).reduce(
-    (filled, [placeholder, address]) => (address ? filled.replaceAll(placeholder, address) : filled),
+    // A path follows most placeholders, and browsers show addresses with a slash at the end.
+    (filled, [placeholder, address]) =>
+      address ? filled.replaceAll(placeholder, address.replace(/\/$/, '')) : filled,
     text,
   );
 }

@@ -17,7 +17,7 @@ test('the publisher can enter an address for each placeholder of the sources', (
 
 test('puts the addresses that are entered in place of their placeholders', () => {
   const addresses = {
-    'https://velkor.example': 'https://acme.com/velkor',
+    'https://velkor.example': 'https://acme.com/velkor/',
     'https://code.velkor.example': '',
   };
   const text = 'https://velkor.example/docs, https://code.velkor.example/issues';
