@@ -124,7 +124,7 @@ test('what a killed application has left beside its files is removed', async () 
 
 test('without a window it ends, and not with code 0; the next start says why', async () => {
   shell.windows.create = () => {
-    throw new Error('no *display*');
+    throw new Error('no *display*\nMuch output');
   };
   await startApplication();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));

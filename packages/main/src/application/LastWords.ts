@@ -10,10 +10,12 @@ export class LastWords {
   }
 
   write(reason: string): void {
+    // A browser that can't start adds all that it has printed.
+    const [firstLine = ''] = reason.split('\n');
     try {
       // It may be the first start.
       mkdirSync(dirname(this.#file), { recursive: true });
-      writeFileSync(this.#file, reason);
+      writeFileSync(this.#file, firstLine);
     } catch (error: unknown) {
       console.error('The next start will not say why this one ended', error);
     }
