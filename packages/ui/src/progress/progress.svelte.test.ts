@@ -1,4 +1,5 @@
 import '../theme.css';
+import type {} from '@vitest/browser-playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
