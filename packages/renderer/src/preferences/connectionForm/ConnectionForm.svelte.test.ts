@@ -1,7 +1,7 @@
 import '../../testing/fakePage.ts';
 import type { IConfigurationPropertyRecordedSchema } from '@velkor-desktop/core-api/configuration';
 import { ContextValues } from '@velkor-desktop/core-api/context-values';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
 import { connectionOperationStates } from '../operations/connectionOperationStates.ts';
@@ -147,6 +147,23 @@ test('only the answer to the present values decides whether they can be sent', a
   answers[2]?.(true);
   await submitted;
   expect(run).toHaveBeenCalledOnce();
+});
+
+test('the provider hears of fields that come later, and may take its time', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const audit = vi.fn(() => new Promise<never>(() => {}));
+  page.answer({ auditConnectionParameters: audit });
+  const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
+  const opened = form.update(properties, new ContextValues());
+  await vi.advanceTimersByTimeAsync(5000);
+  await opened;
+  expect(form.isLoading).toBe(false);
+  for (const isExtra of [true, false, true]) await form.update(properties, new ContextValues({ isExtra }));
+  expect(audit.mock.calls).toEqual([
+    ['0', expect.not.objectContaining({ 'docker.extra': '' })],
+    ['0', expect.objectContaining({ 'docker.extra': '' })],
+  ]);
 });
 
 test('each form is found again by its own number, until its own panel is closed', async () => {

@@ -45,6 +45,8 @@ export class ConnectionForm {
   /** Also of fields that are not shown at the moment. */
   readonly #settings = new Map<string, FormSetting>();
   readonly #hostFigures: Promise<HostFigures>;
+  /** The fields of which the provider has heard. */
+  readonly #audited = new Set<string>();
   #updates = 0;
   #audits = 0;
 
@@ -78,7 +80,9 @@ export class ConnectionForm {
     );
     if (update !== this.#updates) return;
     this.settings = settings;
-    if (this.isLoading && !this.isUpdate) await this.#audit();
+    const isNews = this.isLoading || settings.some(({ id }) => !this.#audited.has(id));
+    if (isNews && !this.isUpdate) this.#auditSoon();
+    if (this.isLoading) await this.auditing;
     this.isLoading = false;
   }
 
@@ -131,6 +135,7 @@ export class ConnectionForm {
   async #audit(): Promise<void> {
     const audit = ++this.#audits;
     try {
+      for (const { id } of this.settings) this.#audited.add(id);
       const values = getValues(this.settings);
       const result = await window.auditConnectionParameters(this.purpose.provider.internalId, values);
       // A slow answer to former values says nothing of the present ones.
