@@ -1,14 +1,19 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { chmod, lchown, mkdir, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { connectToEngine } from './connectToEngine.ts';
 import { pingEngine } from './pingEngine.ts';
 
 const STRANGER = 4321;
 
-// Only root can give files away.
-test.runIf(process.geteuid?.() === 0).each([
+// Only root can give files away, or be somebody else.
+const isRoot = process.geteuid?.() === 0;
+
+test.runIf(isRoot).each([
   ['a socket', 'shared', 'shared/engine.sock', 'shared/engine.sock'],
   ['a folder with a socket', 'shared', 'shared/own/engine.sock', 'shared/own'],
   ['a link to a socket', 'shared', 'own/engine.sock', 'shared/link'],
@@ -26,4 +31,23 @@ test.runIf(process.geteuid?.() === 0).each([
   const answer = pingEngine(link, '/_ping');
   if (place === 'own') expect(await answer).toBe(true);
   else await expect(answer).rejects.toThrow(`${join(home, strange)} belongs to another user`);
+});
+
+test.runIf(isRoot)('another user can’t put a socket there just after the look at the place', async () => {
+  const folder = await createTemporaryFolder();
+  await chmod(folder, 0o1777);
+  const path = join(folder, 'engine.sock');
+  const comeAndGo = `const { renameSync } = require('node:fs');
+    process.setuid(${STRANGER});
+    require('node:net').createServer().listen('${path}.own', () => {
+      console.log('ready');
+      for (;;) { renameSync('${path}.own', '${path}'); renameSync('${path}', '${path}.own'); }
+    });`;
+  const stranger = spawn(process.execPath, ['-e', comeAndGo]);
+  onTestFinished(() => void stranger.kill('SIGKILL'));
+  await once(stranger.stdout, 'data');
+  for (let tries = 0; tries < 1000; tries++) {
+    const connected = (async () => once(connectToEngine(path), 'connect'))();
+    await expect(connected).rejects.toThrow();
+  }
 });

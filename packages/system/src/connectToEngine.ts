@@ -22,8 +22,10 @@ export class StrangeSocketError extends Error {
  */
 export function connectToEngine(socketPath: string): Socket {
   const user = process.geteuid?.();
-  // Where nothing is to be found, the connection tells so.
-  if (user !== undefined && existsSync(socketPath)) refuseStrangers(socketPath, user);
+  if (user === undefined) return connect(socketPath);
+  // The connection tells that nothing is there. With the slash it finds no socket that somebody puts there only now.
+  if (!existsSync(socketPath)) return connect(`${socketPath}/`);
+  refuseStrangers(socketPath, user);
   return connect(socketPath);
 }
 
