@@ -1,5 +1,6 @@
 import http, { type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { inspect } from 'node:util';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { Agent } from 'undici';
 import { expect, onTestFinished, test } from 'vitest';
@@ -51,6 +52,18 @@ test('fetch goes through the proxy, with a login if it has one', async () => {
     `GET http://example.test/a?b Basic ${btoa('me:secret')}`,
     'CONNECT example.test:443',
   ]);
+});
+
+test('a failure for an invalid address of the proxy, which may be logged, lacks the login', async () => {
+  const { service } = follow({ httpProxy: 'http://me:sec/ret@proxy:3128' });
+  const failures = [
+    createProxiedFetch(globalThis.fetch, service, certificates)('http://example.test/'),
+    (async () => createHttpModuleOverrides(service).http.get('http://example.test/'))(),
+  ];
+  for (const failure of failures) {
+    const error = await failure.catch((reason: unknown) => reason);
+    expect(inspect(error)).toMatch(/^Error: The proxy's address is invalid(?!.*sec\/ret)/s);
+  }
 });
 
 test('fetch asks nobody where the build has only a placeholder', async () => {

@@ -15,5 +15,12 @@ export function proxyUrlFor(
   if (!proxy || !proxyService.isEnabled()) return undefined;
   if (target && isProxyBypassed(proxy.noProxy, target)) return undefined;
   // The environment may give one without its scheme.
-  return normalizeProxyUrl(isHttps ? proxy.httpsProxy : proxy.httpProxy);
+  const address = normalizeProxyUrl(isHttps ? proxy.httpsProxy : proxy.httpProxy);
+  // Whoever reads it would fail with all of it, and that gets into the log with the password.
+  if (address && !URL.canParse(address)) {
+    throw new Error(
+      "The proxy's address is invalid. Encode special characters in its login: %2F instead of /",
+    );
+  }
+  return address;
 }
