@@ -274,7 +274,7 @@ test('loads an extension under development again after each build', async () => 
   await writeFile(main, "throw new Error('unfinished');");
   const notifications = container.get(NotificationRegistry);
   await vi.waitFor(
-    () => expect(notifications.getNotifications()).toMatchObject([{ type: 'error', body: 'unfinished' }]),
+    () => expect(notifications.getNotifications()).toMatchObject([{ type: 'error', body: '`unfinished`' }]),
     5000,
   );
   await rm(source, { recursive: true });
