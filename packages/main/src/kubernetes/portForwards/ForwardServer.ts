@@ -73,13 +73,15 @@ export class ForwardServer {
   }
 
   async #reachPod(): Promise<ChannelStream> {
+    let mayBeReplaced = false;
     for (let tries = 1; ; tries++) {
       try {
+        // A deployment or a service has other pods.
+        if (mayBeReplaced) this.target = await this.findTarget();
         return await connect(this.getClient(), this.target);
       } catch (error: unknown) {
         if (tries === MOST_TRIES) throw error;
-        // The pod may have been replaced since: the deployment or the service has others.
-        if (error instanceof ClusterError && error.status) this.target = await this.findTarget();
+        mayBeReplaced = error instanceof ClusterError && error.status !== undefined;
       }
     }
   }

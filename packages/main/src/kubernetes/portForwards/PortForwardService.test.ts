@@ -78,10 +78,10 @@ test('a forwarded port is open to this computer only', async () => {
 
 test('tries again when the cluster is busy for a moment', async () => {
   const { cluster, forward, ask } = await start();
-  await forward('pod', 'web-1', 8080);
+  await forward('deployment', 'web', 8080);
   let failures = 2;
   cluster.beforeAnswer = ({ path }) => {
-    if (!path.endsWith('portforward') || !failures) return;
+    if (!/\/(portforward|deployments\/web)$/.test(path) || !failures) return;
     failures--;
     throw new ClusterFailure(503, 'ServiceUnavailable', 'try later');
   };
