@@ -209,7 +209,7 @@ test('says that the token ran out, and goes on with a new one at once', async ()
   await expect.poll(() => manager.getContextsHealths()[0]?.offline).toBe(false);
 });
 
-test.each(['asked', 'asked without an answer', 'not asked'])(
+test.each(['asked', 'asked but refused', 'asked without an answer', 'not asked'])(
   'what the user may not see is empty, and the rest is there: %s',
   async way => {
     const cluster = await startCluster();
@@ -217,7 +217,8 @@ test.each(['asked', 'asked without an answer', 'not asked'])(
     cluster.put({ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } });
     cluster.refuse = ({ resource }) => (resource === 'pods' ? undefined : 'only pods');
     cluster.beforeAnswer = ({ path }) => {
-      const isRefused = path === '/readyz' || (way === 'asked without an answer' && isReview(path));
+      if (way === 'asked without an answer' && isReview(path)) cluster.cutConnections();
+      const isRefused = path === '/readyz' || (way === 'asked but refused' && isReview(path));
       if (isRefused) throw new ClusterFailure(403, 'Forbidden', 'only pods');
     };
     const manager = createManager(way !== 'not asked');

@@ -38,8 +38,8 @@ export async function reviewAccess(
       const { status } = await client.request<V1SelfSubjectAccessReview>(PATH, review);
       return { attrs, permitted: status?.allowed === true && !status.denied, reason: status?.reason };
     } catch (error: unknown) {
-      if (!(error instanceof ClusterError) || error.status === undefined) throw error;
-      // It is there, and will say so when something else is refused.
+      if (!(error instanceof ClusterError)) throw error;
+      // It was there a moment ago, and will say so when something else is refused.
       console.warn(`${client.address} doesn't say whether ${attrs.resource} may be watched`, error);
       return { attrs, permitted: true };
     }
