@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
 import { Uri } from '@velkor-desktop/core-api/uri';
+import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, test, vi } from 'vitest';
@@ -190,6 +191,16 @@ test('where there are projects and no namespace is set, the first project is cur
   await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ errorMessage: /./ }]));
   expect(client.current.namespace).toBe('default');
   await clusters.b.connect();
+  await eventually(() => expect(client.current.namespace).toBe('mine'));
+
+  // Something before a cluster can answer while that is down.
+  clusters.b.beforeAnswer = () => {
+    throw new ClusterFailure(503, 'ServiceUnavailable', 'no server is there');
+  };
+  await client.setContext('a');
+  await client.setContext('b');
+  await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ errorMessage: /./ }]));
+  clusters.b.beforeAnswer = () => undefined;
   await eventually(() => expect(client.current.namespace).toBe('mine'));
 });
 

@@ -41,6 +41,8 @@ import { RemovedObjects } from './restart/RemovedObjects.ts';
 import { PodLogs } from './terminals/PodLogs.ts';
 import { PodShells } from './terminals/PodShells.ts';
 
+const SERVER_ERROR = 500;
+
 /** Whoever provides this feature shows the clusters in place of the application's own pages. */
 const DASHBOARD_FEATURE = 'kubernetes-dashboard';
 
@@ -263,8 +265,9 @@ export class KubernetesClient implements KubernetesHealths {
     const { name } = this.current;
     this.#goToFirstProject().catch((error: unknown) => {
       console.warn(`unable to list namespaces: ${messageOf(error)}`);
-      const isSilent = error instanceof ClusterError && error.status === undefined;
-      if (isSilent && name === this.current.name) this.#lacksProject = true;
+      // What stands before a cluster that is down may answer for it.
+      const isDown = error instanceof ClusterError && (error.status ?? SERVER_ERROR) >= SERVER_ERROR;
+      if (isDown && name === this.current.name) this.#lacksProject = true;
     });
   }
 
