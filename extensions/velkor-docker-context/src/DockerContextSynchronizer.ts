@@ -1,10 +1,13 @@
 import { type ContainerProviderConnection, type DisposableLike, provider } from '@velkor-desktop/api';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
+import { pingEngine } from '@velkor-desktop/system/pingEngine';
 import { toDockerContext, toDockerContextName } from './dockerContext.ts';
 
 /** Keeps a context of the Docker CLI for each Velkor engine that runs. */
 export class DockerContextSynchronizer {
   readonly #subscriptions: DisposableLike[] = [];
+  /** The engines that have a context, by their sockets. */
+  readonly #connections = new Map<string, ContainerProviderConnection>();
   /** One change follows the other, so that the last word on a context is also the last to be written. */
   #changes: Promise<void> = Promise.resolve();
 
@@ -14,6 +17,10 @@ export class DockerContextSynchronizer {
     };
     provider.onDidUpdateContainerConnection(follow, undefined, this.#subscriptions);
     provider.onDidRegisterContainerConnection(follow, undefined, this.#subscriptions);
+    const removeOutdated = (): void => {
+      this.#changes = this.#changes.then(() => this.#removeOutdated());
+    };
+    provider.onDidUnregisterContainerConnection(removeOutdated, undefined, this.#subscriptions);
   }
 
   async init(): Promise<void> {
@@ -22,6 +29,8 @@ export class DockerContextSynchronizer {
 
   dispose(): void {
     for (const subscription of this.#subscriptions) subscription.dispose();
+    // What ends together with the application comes back with it.
+    this.#connections.clear();
   }
 
   protected processUpdatedConnection(connection: ContainerProviderConnection): Promise<void> {
@@ -34,7 +43,20 @@ export class DockerContextSynchronizer {
     return this.#changes;
   }
 
+  /** An engine may run on without its connection. */
+  async #removeOutdated(): Promise<void> {
+    const registered = new Set(
+      provider.getContainerConnections().map(({ connection }) => connection.endpoint.socketPath),
+    );
+    for (const [socketPath, connection] of this.#connections) {
+      if (registered.has(socketPath)) continue;
+      const isRunning = await pingEngine(socketPath, '/_ping').catch(() => false);
+      if (!isRunning && this.#connections.has(socketPath)) await this.#remove(connection);
+    }
+  }
+
   async #create(connection: ContainerProviderConnection): Promise<void> {
+    this.#connections.set(connection.endpoint.socketPath, connection);
     try {
       await this.docker.createContext(toDockerContext(connection));
     } catch (error: unknown) {
@@ -44,6 +66,7 @@ export class DockerContextSynchronizer {
 
   /** Another engine that shares the context takes it over. */
   async #remove({ name, endpoint }: ContainerProviderConnection): Promise<void> {
+    this.#connections.delete(endpoint.socketPath);
     const contextName = toDockerContextName(name);
     const heir = getStartedConnections().find(
       other =>

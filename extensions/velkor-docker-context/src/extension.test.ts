@@ -1,8 +1,12 @@
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerProviderConnection, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { provider } from '@velkor-desktop/api/testing/module';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
+import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test } from 'vitest';
 import { activate } from './extension.ts';
 
@@ -23,9 +27,9 @@ async function setUp(platform: FakeApiOptions['platform'], connections: Containe
     packageJSON: {},
   });
   const owner = provider.createProvider({ id: 'velkor', name: 'Velkor', status: 'ready' });
-  for (const connection of connections) owner.registerContainerProviderConnection(connection);
+  const registrations = connections.map(connection => owner.registerContainerProviderConnection(connection));
   await activate(fake.context);
-  return { fake, contexts };
+  return { fake, contexts, registrations };
 }
 
 function createConnection(name: string, socketPath: string, type: 'docker' | 'velkor' = 'velkor') {
@@ -77,6 +81,24 @@ test('on macOS the engine that still runs takes over the context that all share'
     });
     await eventually(() => expect([...contexts]).toEqual(left));
   }
+});
+
+test('the context of an engine goes with its connection, unless the engine stays or the application ends', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, (_request, response) => response.end());
+  const { fake, contexts, registrations } = await setUp('linux', [
+    createConnection('gone', '/gone.sock'),
+    createConnection('running', socketPath),
+    createConnection('other', '/other.sock'),
+  ]);
+  await eventually(() => expect(contexts.size).toBe(3));
+  const left = ['velkor-running', 'velkor-other'];
+  for (const registration of registrations.slice(0, 2)) registration.dispose();
+  await eventually(() => expect([...contexts.keys()]).toEqual(left));
+  registrations[2]?.dispose();
+  for (const subscription of fake.context.subscriptions) subscription.dispose();
+  await sleep(50);
+  expect([...contexts.keys()]).toEqual(left);
 });
 
 test('does not start without the Docker extension', async () => {
