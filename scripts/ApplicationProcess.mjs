@@ -40,6 +40,10 @@ export class ApplicationProcess extends EventEmitter {
     else this.#child.kill(signal);
   }
 
+  reloadPage() {
+    this.#child.send('reload');
+  }
+
   #startElectron(electron) {
     const folder = mkdtempSync(join(tmpdir(), 'velkor-start-'));
     const shownFile = join(folder, 'shown');

@@ -5,7 +5,6 @@ import { buildChanged } from './build.mjs';
 import { setUpWindow } from './setUpWindow.mjs';
 import { root } from './setup.mjs';
 
-const DEBUGGING_PORT = 9222;
 /** Long enough for an editor to have written all its files. */
 const QUIET_TIME = 100;
 
@@ -13,10 +12,7 @@ const electron = await setUpWindow();
 let application;
 
 function startApplication() {
-  application = new ApplicationProcess(electron, [
-    `--remote-debugging-port=${DEBUGGING_PORT}`,
-    ...process.argv.slice(2),
-  ]);
+  application = new ApplicationProcess(electron, process.argv.slice(2));
   application.on('exit', code => process.exit(code ?? 1));
 }
 
@@ -28,21 +24,12 @@ async function restartApplication() {
   startApplication();
 }
 
-async function reloadPage() {
-  const response = await fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json`);
-  const page = (await response.json()).find(({ url }) => url.includes('/index.html'));
-  if (!page) return;
-  const socket = new WebSocket(page.webSocketDebuggerUrl);
-  socket.onopen = () => socket.send(JSON.stringify({ id: 1, method: 'Page.reload' }));
-  socket.onmessage = () => socket.close();
-}
-
 async function refresh() {
   try {
     const built = await buildChanged();
     if (built.length === 0) return;
     console.log(`Built ${built.join(', ')}`);
-    if (built.every(target => target === 'packages/renderer')) await reloadPage();
+    if (built.every(target => target === 'packages/renderer')) application.reloadPage();
     else await restartApplication();
   } catch (error) {
     // The message says what to mend; the next change tries again.

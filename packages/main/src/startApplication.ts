@@ -8,6 +8,7 @@ import type { Directories } from './directories/Directories.ts';
 import { surviveUncaughtErrors } from './errors/surviveUncaughtErrors.ts';
 import { localHost } from './host/localHost.ts';
 import { product } from './product/product.ts';
+import { findMainWindow } from './window/findMainWindow.ts';
 
 export async function startApplication(directories: Directories, buildFolder: string): Promise<void> {
   const installFolder = dirname(buildFolder);
@@ -18,6 +19,7 @@ export async function startApplication(directories: Directories, buildFolder: st
   });
   surviveUncaughtErrors(process);
   tellOfFirstScreen(shell, process.env.VELKOR_DESKTOP_SHOWN_FILE);
+  reloadOnRequest(shell);
   await new ApplicationMain({
     shell,
     host: localHost,
@@ -39,5 +41,12 @@ function tellOfFirstScreen({ app }: Shell, file: string | undefined): void {
   if (!file) return;
   app.once('web-contents-created', (_event, page) => {
     page.once('did-finish-load', () => writeFileSync(file, ''));
+  });
+}
+
+/** `npm run dev` asks for it when only the page has changed. */
+function reloadOnRequest(shell: Shell): void {
+  process.on('message', message => {
+    if (message === 'reload') findMainWindow(shell)?.webContents.reload();
   });
 }

@@ -52,6 +52,7 @@ export interface Page extends Notices<PageEvents> {
   getURL(): string;
   isLoading(): boolean;
   isDestroyed(): boolean;
+  reload(): void;
   /** Messages arrive in the order in which they were sent. */
   send(channel: string, ...args: unknown[]): void;
 

@@ -91,6 +91,7 @@ export class RunningApplication {
 
   #spawn(...args: string[]): ChildProcess {
     const child = spawn(process.execPath, ['--import', HIDE_SYSTEM_ENGINE, ...args], {
+      stdio: ['pipe', 'pipe', 'pipe', 'ipc'],
       // Extensions use files of the user's, too, such as the credentials of engines.
       env: {
         ...process.env,
@@ -101,10 +102,10 @@ export class RunningApplication {
       },
     });
     for (const stream of [child.stdout, child.stderr]) {
-      stream.on('data', chunk => {
+      stream?.on('data', chunk => {
         this.#output += chunk;
       });
-      if (!this.isRead) stream.destroy();
+      if (!this.isRead) stream?.destroy();
     }
     return child;
   }
@@ -112,6 +113,11 @@ export class RunningApplication {
   /** Waits until the application has printed the text. */
   async printed(text: string): Promise<void> {
     await vi.waitFor(() => expect(this.#output).toContain(text), { timeout: START_TIMEOUT });
+  }
+
+  /** As the script that has started it does. */
+  tell(message: string): void {
+    this.#process?.send(message);
   }
 
   signal(name: NodeJS.Signals): void {

@@ -14,13 +14,16 @@ let application: RunningApplication;
 beforeAll(() => RunningApplication.build());
 afterEach(() => application.dispose());
 
-test('opens its window, keeps a late setting, and ends with code 0', async () => {
+test('opens its window, loads it anew when asked to, keeps a late setting, and ends with code 0', async () => {
   application = await RunningApplication.create();
   const page = await application.start();
   await page.getByRole('navigation').getByRole('link', { name: 'Containers' }).waitFor();
   await application.printed('PluginSystem: initialization done.');
   expect(application.output).toContain('System ready. Loading extensions...');
 
+  const reloaded = page.waitForEvent('load');
+  application.tell('reload');
+  await reloaded;
   await page.evaluate(`updateConfigurationValue('sample.late', 'kept')`);
   await page.evaluate('void windowClose()');
   await expect(application.ended()).resolves.toBe(0);

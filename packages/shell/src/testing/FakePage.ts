@@ -70,6 +70,8 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
     return this.isGone;
   }
 
+  reload(): void {}
+
   send(channel: string, ...args: unknown[]): void {
     if (this.isGone) throw new TypeError('Object has been destroyed');
     if (this.#hasCrashed) {
