@@ -22,7 +22,8 @@ async function install(name: string, file: string): Promise<string> {
 }
 
 const api = await install('api', await packApi(home, { title: 'Manifest' }));
-await install('velkor-extension-api', await packFolder(join(ROOT, 'extensions', 'velkor', 'api'), home));
+const engineTypes = await packFolder(join(ROOT, 'extensions', 'velkor', 'api'), home);
+await install('velkor-extension-api', engineTypes);
 await symlink(join(ROOT, 'node_modules', '@types'), join(home, 'node_modules', '@types'));
 
 test.concurrent.each([
@@ -57,4 +58,10 @@ test('the schema that the README names is there', async () => {
   const readme = await readFile(join(api, 'README.md'), 'utf-8');
   const [, path = ''] = /"\$schema": "(.*?)"/.exec(readme) ?? [];
   expect(JSON.parse(await readFile(join(home, path), 'utf-8'))).toEqual({ title: 'Manifest' });
+});
+
+test('the types of the engine’s extension ask no registry for the API, whose name anybody could take there', async () => {
+  const folder = await mkdtemp(join(home, 'alone-'));
+  await writeFile(join(folder, 'package.json'), '{}');
+  await expect(run('npm', ['install', '--offline', engineTypes], { cwd: folder })).resolves.toBeDefined();
 });
