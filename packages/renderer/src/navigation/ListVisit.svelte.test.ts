@@ -94,9 +94,12 @@ test.each([
   const search = browser.getByLabelText(`search ${title}`);
   router.goto(url);
   await userEvent.fill(search, 'own');
-  router.goto('/volumes/data/docker.a/summary');
-  router.goto(url);
-  await expect.element(search).toHaveValue('own');
+  for (const page of ['/volumes/data/docker.a/summary', '/containers/1/export']) {
+    router.goto(page);
+    await expect.element(search).not.toBeInTheDocument();
+    router.goto(url);
+    await expect.element(search).toHaveValue('own');
+  }
   router.goto('/volumes/data/docker.a/summary');
   router.goto(addressed);
   await expect.element(search).toHaveValue(term || 'own');

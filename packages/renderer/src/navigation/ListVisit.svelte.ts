@@ -1,6 +1,7 @@
 import { type ColumnOrder, PagePlace } from '@velkor-desktop/ui';
 import { get } from 'svelte/store';
 import type { NavigationHint } from './pageTrail.ts';
+import type { RouteMeta } from './Route.ts';
 import { router } from './Router.ts';
 
 /** What the address of a list asks for. */
@@ -33,9 +34,10 @@ let isBackFromObject = false;
 let latest: ListVisit | undefined;
 
 /** Notes that a route is shown. Outer routes come before inner ones, so that the innermost has the last word. */
-export function followPage(url: string, hint?: NavigationHint): void {
+export function followPage({ url, params }: Pick<RouteMeta, 'url' | 'params'>, hint?: NavigationHint): void {
   if (url !== page.url) isBackFromObject = page.isOfObject;
-  page = { url, isOfObject: hint === 'details' || hint === 'tab' };
+  // A form for an object, such as "Run Image", is one of its pages, too.
+  page = { url, isOfObject: hint !== 'root' && Object.keys(params).length > 0 };
 }
 
 /** The navigation bar opens lists anew, also from the page of an object. */

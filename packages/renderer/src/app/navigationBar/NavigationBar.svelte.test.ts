@@ -90,12 +90,12 @@ test('lists are opened anew, also from one of their objects', async () => {
   await render(SubmenuNavigation, { meta: at('/'), title: 'Kubernetes', link: '/kubernetes', items: [jobs] });
   for (const name of ['Containers', 'Jobs']) {
     const left = visitList(name);
-    followPage('/an/object', 'details');
-    followPage('/list');
+    followPage({ url: '/an/object', params: { name: 'object' } });
+    followPage({ url: '/list', params: {} });
     expect(visitList(name)).toBe(left);
-    followPage('/an/object', 'details');
+    followPage({ url: '/an/object', params: { name: 'object' } });
     await screen.getByRole('link', { name }).click();
-    followPage('/list');
+    followPage({ url: '/list', params: {} });
     expect(visitList(name)).not.toBe(left);
   }
 });
