@@ -102,6 +102,12 @@ test('applies each object of a list that `kubectl get` has written', async () =>
   expect(cluster.list('configmaps').map(({ metadata }) => metadata.name)).toEqual(['one', 'two']);
 });
 
+test('hands names to the cluster that are no texts in YAML, for it to refuse them', async () => {
+  const { manifests } = await start();
+  const maps = ['on', '0'].map(name => `{kind: ConfigMap, metadata: {name: ${name}}}`);
+  expect(await manifests.applyResourcesFromYAML('b', maps.join('\n---\n'))).toHaveLength(2);
+});
+
 test('changes objects of kinds that the cluster can’t merge by itself', async () => {
   const { manifests, cluster } = await start();
   const route = (host: string) => `

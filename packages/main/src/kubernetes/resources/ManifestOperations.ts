@@ -25,7 +25,8 @@ const MOST_TRIES = 10;
 /** The cluster sets them itself. */
 const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
 
-const name = z.union([z.string().min(1), z.number()]);
+/** YAML takes `on` for a boolean, and `2026` for a number. */
+const name = z.union([z.string().min(1), z.number(), z.boolean()]);
 
 /** What has a kind and a name. The rest can be anything: the cluster refuses what is wrong. */
 const manifest = z.looseObject({
@@ -129,7 +130,7 @@ async function changeOne(
   after: Manifest,
 ): Promise<KubernetesObject[]> {
   const { collection } = await kinds.locate(after, 'default');
-  const location = collection + apiPath`/${after.metadata.name}`;
+  const location = collection + apiPath`/${String(after.metadata.name)}`;
   for (let tries = 1; ; tries++) {
     const current = await client.request<Manifest>(location);
     const { merged, conflicts } = mergeChanges(
@@ -177,7 +178,7 @@ async function syncOne(
   defaultNamespace = 'default',
 ): Promise<KubernetesObject[]> {
   const { collection, namespace } = await kinds.locate(given, defaultNamespace);
-  const location = collection + apiPath`/${given.metadata.name}`;
+  const location = collection + apiPath`/${String(given.metadata.name)}`;
   const body = prepare(given, namespace);
 
   if (!(await exists(client, location))) {
