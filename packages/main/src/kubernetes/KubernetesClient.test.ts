@@ -176,6 +176,9 @@ test('another file replaces all contexts, also when it can’t be read', async (
   await client.setKubeconfig(Uri.file(kubeconfig));
   await expect(client.setKubeconfig(Uri.file(`${kubeconfig}-none`))).rejects.toThrow('no kubeconfig at');
   expect(names()).toEqual(['a']);
+
+  const emptied = await createTestKubernetesClient({ a: {} }, { 'kubernetes.Kubeconfig': '' });
+  expect(emptied.client.getKubeconfig().fsPath).toBe(emptied.kubeconfig);
 });
 
 test('where there are projects and no namespace is set, the first project is current', async () => {

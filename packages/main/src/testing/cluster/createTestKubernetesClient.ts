@@ -19,7 +19,10 @@ interface TestContext {
 }
 
 /** The application's client in a home folder of its own, with a cluster for each context; all end with the test. */
-export async function createTestKubernetesClient<Name extends string>(contexts: Record<Name, TestContext>) {
+export async function createTestKubernetesClient<Name extends string>(
+  contexts: Record<Name, TestContext>,
+  settings: Readonly<Record<string, unknown>> = {},
+) {
   const homeFolder = await createTemporaryFolder();
   const kubeconfig = join(homeFolder, '.kube', 'config');
   await mkdir(join(homeFolder, '.kube'));
@@ -41,6 +44,9 @@ export async function createTestKubernetesClient<Name extends string>(contexts: 
 
   const apiSender = new RecordingApiSender();
   const configurationRegistry = await createTestConfigurationRegistry();
+  for (const [key, value] of Object.entries(settings)) {
+    await configurationRegistry.updateConfigurationValue(key, value);
+  }
   const telemetry = { track: vi.fn() };
   const monitoring = new FileSystemMonitoring();
   const features = new FeatureRegistry(vi.fn(), apiSender);
