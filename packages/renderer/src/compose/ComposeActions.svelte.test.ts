@@ -3,7 +3,7 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
-import { containersInfos } from '../containers/containersInfos.ts';
+import { containersInfos, containersStore } from '../containers/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ComposeActionsCell from './ComposeActionsCell.svelte';
@@ -91,6 +91,12 @@ test('while a whole group starts, only that shows; a failure marks the group unt
   containersInfos.set(failed.map(container => ({ ...container, id: 'made anew' })));
   await expect.element(mark).not.toBeInTheDocument();
   containersInfos.set(failed);
+  await expect.element(mark).toBeVisible();
+  await containersStore.run(failed.slice(1), 'STARTING', async () => {});
+  await expect.element(mark).not.toBeInTheDocument();
+
+  await start.click();
+  fail(new Error('port is taken'));
   await expect.element(mark).toBeVisible();
   await screen.getByRole('button', { name: 'kebab menu' }).click();
   await screen.getByRole('button', { name: 'Check' }).click();

@@ -1,4 +1,5 @@
 import { SvelteMap } from 'svelte/reactivity';
+import { containersInfos } from '../containers/containersInfos.ts';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
 
 type Group = Pick<ComposeInfoUI, 'name' | 'engineId' | 'containers'>;
@@ -7,6 +8,14 @@ type Group = Pick<ComposeInfoUI, 'name' | 'engineId' | 'containers'>;
 const failures = new SvelteMap<string, { error: string; containerIds: string[] }>();
 
 const keyOf = ({ name, engineId }: Group): string => JSON.stringify([engineId, name]);
+
+// The next action counts, also one with only some of the containers.
+containersInfos.subscribe(containers => {
+  const busyIds = new Set(containers.filter(({ actionInProgress }) => actionInProgress).map(({ id }) => id));
+  for (const [key, { containerIds }] of failures) {
+    if (containerIds.some(id => busyIds.has(id))) failures.delete(key);
+  }
+});
 
 export function getComposeError(group: Group): string | undefined {
   const failure = failures.get(keyOf(group));
