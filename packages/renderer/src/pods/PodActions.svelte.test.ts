@@ -1,5 +1,6 @@
 import '../testing/fakePage.ts';
 import type { ContainerInfo } from '@velkor-desktop/core-api/container-info';
+import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
@@ -7,6 +8,8 @@ import { containersInfos } from '../containers/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { sampleContainer } from '../testing/sampleContainer.ts';
 import PodActions from './PodActions.svelte';
+import { PodUtils } from './PodUtils.ts';
+import { podsInfos } from './podsInfos.ts';
 
 const containerUtils = new ContainerUtils();
 const container = (Id: string, Status = 'running') => ({ Id, Names: Id, Status });
@@ -35,6 +38,24 @@ test.each([
   const screen = await render(PodActions, { pod, detailed: true });
   await screen.getByRole('button', { name: 'Start Pod' }).click();
   await expect.poll(() => calls).toEqual(expected);
+});
+
+test('why an extension’s action failed shows until the next one', async () => {
+  page.answer({
+    getContributedMenus: async () => [{ command: 'sample.scan', title: 'Scan' }],
+    executeCommand: () => Promise.reject(new Error('boom')),
+  });
+  const pod = new PodUtils().getPodInfoUI({
+    ...{ Id: 'p', Name: 'pod', Status: 'Running', Created: '', Containers: [] },
+    ...{ engineId: 'velkor', engineName: 'Velkor', kind: 'velkor' },
+  });
+  podsInfos.set([pod]);
+  const screen = await render(PodActions, { pod, detailed: true });
+  await screen.getByRole('button', { name: 'Scan' }).click();
+  await expect.poll(() => get(podsInfos)[0]?.actionError).toContain('boom');
+  page.answer({ executeCommand: async () => undefined });
+  await screen.getByRole('button', { name: 'Scan' }).click();
+  await expect.poll(() => get(podsInfos)[0]?.actionError).toBe('');
 });
 
 test('the published ports of a pod are offered once each, and only its own', async () => {
