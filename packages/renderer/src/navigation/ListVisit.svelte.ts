@@ -40,7 +40,7 @@ export function followPage({ url, params }: Pick<RouteMeta, 'url' | 'params'>, h
   page = { url, isOfObject: hint !== 'root' && Object.keys(params).length > 0 };
 }
 
-/** The navigation bar opens lists anew, also from the page of an object. */
+/** The navigation bar and the palette open lists anew, also from the page of an object. */
 export function openAnew(): void {
   page.isOfObject = false;
 }

@@ -6,6 +6,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import DashboardIcon from '../../icons/DashboardIcon.svelte';
+import { followPage, visitList } from '../../navigation/ListVisit.svelte.ts';
 import { router } from '../../navigation/Router.ts';
 import MessageBoxDialog from '../../prompts/MessageBoxDialog.svelte';
 import { page } from '../../testing/fakePage.ts';
@@ -131,8 +132,13 @@ test('each tab finds its own kind, letter for letter', async () => {
 
   await userEvent.keyboard('{Control>}f{/Control}con');
   await expect.poll(found).toEqual(['Containers (3)', 'Con view']);
+  const list = visitList('containers');
+  followPage({ url: '/containers/1', params: { id: '1' } });
   await screen.getByRole('option', { name: 'Containers (3)' }).click();
   await vi.waitFor(() => expect(get(router).url).toBe('/containers'));
+  // All three are there, whatever the list was searched for before.
+  followPage({ url: '/containers', params: {} });
+  expect(visitList('containers')).not.toBe(list);
 });
 
 test('puts what is named so first', async () => {

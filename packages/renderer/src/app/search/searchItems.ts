@@ -5,6 +5,7 @@ import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-i
 import type { NavigationSearchEntryInfo } from '@velkor-desktop/core-api/navigation-route';
 import TerminalIcon from '../../icons/TerminalIcon.svelte';
 import { handleNavigation } from '../../navigation/handleNavigation.ts';
+import { openAnew } from '../../navigation/ListVisit.svelte.ts';
 import type { NavigationDestination, NavigationEntry } from '../navigationBar/NavigationEntry.ts';
 import { navigationIconType } from '../navigationBar/navigationIconType.ts';
 import type { SearchItem } from './SearchItem.ts';
@@ -23,7 +24,10 @@ export function destinationItem({ name, icon, ...request }: NavigationDestinatio
     text: name,
     searchedTexts: [name],
     icon: navigationIconType(icon),
-    open: () => handleNavigation(request),
+    open: () => {
+      openAnew();
+      handleNavigation(request);
+    },
     failure: `Error navigating to ${name}`,
     describe: () => ({ itemType: request.page }),
   };
