@@ -61,6 +61,7 @@ test('two pods of one set, restarted together, are replaced with all others, and
   // It has run: the first status of a new pod would end one that is going.
   cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: going, status: { startTime: new Date() } });
   expect(await restarts.countRestartedPods('db-0', scope)).toBe(3);
+  expect(await restarts.countRestartedPods('db-8', scope)).toBe(1);
   cluster.remove('pods', 'db-8');
   expect(await restarts.countRestartedPods('db-9', scope)).toBe(1);
   cluster.remove('pods', 'db-9');

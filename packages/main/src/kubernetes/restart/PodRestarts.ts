@@ -66,7 +66,9 @@ export class PodRestarts {
     const { client, namespace } = this.current.find(scope);
     const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
     const controller = findController(pod);
-    if (!controller || ![...REPLACING, 'Job'].includes(controller.kind)) return 1;
+    // One that is going takes no others with it, unless the whole job is created anew.
+    const restarted = pod.metadata?.deletionTimestamp ? ['Job'] : [...REPLACING, 'Job'];
+    if (!controller || !restarted.includes(controller.kind)) return 1;
     return (await this.#listPods(client, namespace, controller)).length;
   }
 
