@@ -24,7 +24,7 @@ export function catalogExtension(
   extensionName: string,
   fields: Partial<CatalogExtension> = {},
 ): CatalogExtension {
-  const version = { ociUri: `example.com/${extensionName}`, files: [], lastUpdated: new Date(0) };
+  const version = { ociUri: `ghcr.io/${extensionName}`, files: [], lastUpdated: new Date(0) };
   return {
     id: `acme.${extensionName}`,
     publisherName: 'acme',

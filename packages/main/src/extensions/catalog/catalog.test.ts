@@ -11,7 +11,7 @@ const HOUR = 3_600_000;
 
 const version = (number: string, fields = {}) => ({
   version: number,
-  ociUri: `example.com/x:${number}`,
+  ociUri: `registry.example.com/x:${number}`,
   files: [],
   lastUpdated: '2030-01-01',
   ...fields,
@@ -132,7 +132,7 @@ test('offers the versions that this application can run, and leaves out what it 
     ['acme.two', ['1.0.0']],
   ]);
   expect(await catalog.getFetchableExtensions()).toEqual([
-    { extensionId: 'acme.one', link: 'example.com/x:2.0.0', version: '2.0.0' },
+    { extensionId: 'acme.one', link: 'registry.example.com/x:2.0.0', version: '2.0.0' },
   ]);
   expect(site.requests).toBe(1);
   expect(apiSender.dataOf('refresh-catalog')).toHaveLength(1);
@@ -193,7 +193,7 @@ test('says of featured extensions and of registries whether there is something t
     builtin: true,
     fetchable: true,
   });
-  const source = { fetchable: true, fetchLink: 'example.com/x:1.0.0', fetchVersion: '1.0.0' };
+  const source = { fetchable: true, fetchLink: 'registry.example.com/x:1.0.0', fetchVersion: '1.0.0' };
   expect(extensions).toContainEqual(expect.objectContaining({ id: 'acme.one', installed: false, ...source }));
   expect(extensions).toContainEqual(expect.objectContaining({ id: 'acme.three', fetchable: false }));
   expect(await recommendations.getRegistries()).toMatchObject([

@@ -59,7 +59,7 @@ test.each([
 test('of an extension both its own word and the catalog’s count', () => {
   expect(extractCatalogExtensions(catalog, [{ id: 'acme.lima' }], installed)).toMatchObject([
     { displayName: 'lima', isFeatured: true, fetchable: false },
-    { displayName: 'kind', fetchLink: 'example.com/kind', fetchVersion: '1.0.0', installedVersion: '0.9.0' },
+    { displayName: 'kind', fetchLink: 'ghcr.io/kind', fetchVersion: '1.0.0', installedVersion: '0.9.0' },
   ]);
   expect(extractExtensionDetail(catalog, installed, 'acme.kind')).toMatchObject({
     displayName: 'Kind',

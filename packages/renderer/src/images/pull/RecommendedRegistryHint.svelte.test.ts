@@ -18,20 +18,20 @@ const registry = (id: string, isInstalled: boolean) => ({
 });
 
 test('a refused image leads to the extension that helps with its registry', async () => {
-  recommendedRegistries.set([registry('one.example.com', false), registry('two.example.com', true)]);
+  recommendedRegistries.set([registry('registry.example.com', false), registry('ghcr.io', true)]);
   const screen = await render(RecommendedRegistryHint, {
-    imageName: 'one.example.com/app',
+    imageName: 'registry.example.com/app',
     imageError: 'access denied',
   });
   await expect.element(screen.getByRole('button', { name: /^Install/ })).toBeVisible();
   await expect
-    .element(screen.getByText(/^Install the.Registry one.example.com extension to manage/))
+    .element(screen.getByText(/^Install the.Registry registry.example.com extension to manage/))
     .toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Sign in...' })).not.toBeInTheDocument();
 
-  await screen.rerender({ imageName: 'two.example.com/app', imageError: 'no such host' });
+  await screen.rerender({ imageName: 'ghcr.io/app', imageError: 'no such host' });
   await expect.element(screen.getByText(/extension/)).not.toBeInTheDocument();
-  await screen.rerender({ imageName: 'two.example.com/app', imageError: 'unauthorized' });
+  await screen.rerender({ imageName: 'ghcr.io/app', imageError: 'unauthorized' });
   await screen.getByRole('button', { name: 'Sign in...' }).click();
   expect(get(router).path).toBe('/preferences/authentication-providers');
 });

@@ -10,7 +10,7 @@ test('a typed text proposes images and then tags, whatever one of the registries
   page.answer({
     searchImageInRegistry: async ({ registry = '', query }) => {
       asked.push(`${registry} ${query}`);
-      if (registry === 'down.example.com') throw new Error('The registry does not answer');
+      if (registry === 'registry.example.com') throw new Error('The registry does not answer');
       return [{ name: query }, { name: `${query}-extra` }];
     },
     listImageTagsInRegistry: async ({ image }) => {
@@ -18,7 +18,7 @@ test('a typed text proposes images and then tags, whatever one of the registries
       return ['1.0', '1.1', '2.0'];
     },
   });
-  const registries = ['down.example.com', 'docker.io', 'docker.io'];
+  const registries = ['registry.example.com', 'docker.io', 'docker.io'];
   const search = new RegistryImageSearch(registries);
   for (const [text, questions, names] of [
     [' ', [], []],
@@ -38,7 +38,7 @@ test('a typed text proposes images and then tags, whatever one of the registries
     expect(asked).toEqual(questions);
   }
   expect(log).toHaveBeenCalledWith(
-    'Failed to search registry down.example.com: Error: The registry does not answer',
+    'Failed to search registry registry.example.com: Error: The registry does not answer',
   );
   log.mockRestore();
 });
