@@ -253,7 +253,7 @@ test('the form says what would fail, before it does', async () => {
       .filter(({ type }) => type !== 'info')
       .map(({ type, record }) => `${type}: ${record}`);
   };
-  expect(await audit({ 'http.port': String(taken) })).toEqual([
+  expect(await audit({ 'http.port': String(taken), 'https.port': '39999' })).toEqual([
     expect.stringMatching(
       `^error: HTTP Port ${taken} is not available. Please use next available port \\d+.$`,
     ),

@@ -4,9 +4,10 @@ import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFo
 import { beforeEach, expect, test, vi } from 'vitest';
 import { failWith, scriptEngine } from '../testing/scriptEngine.ts';
 
-// The provider of new machines is written to the user's files.
+// The provider of new machines is written to the user's files, and the playbook where another user may have one.
 beforeEach(async () => {
-  vi.stubEnv('HOME', await createTemporaryFolder());
+  const folder = await createTemporaryFolder();
+  for (const name of ['HOME', 'TMPDIR']) vi.stubEnv(name, folder);
   return () => vi.unstubAllEnvs();
 });
 
