@@ -68,6 +68,25 @@ test.each([
   expect(api.notifications).toHaveLength(machines.length === 0 ? 1 : 0);
 });
 
+test('of two machines with one name shows the one that runs, and goes on with it when it stops', async () => {
+  const answers = { ...version('6.2.0'), 'machine list': [] as object[] };
+  const { api, machineMonitor } = await scriptEngine('win32', answers);
+  for (const [running, shown] of [
+    ['wsl', 'wsl'],
+    ['', 'wsl'],
+    ['hyperv', 'hyperv'],
+    ['', 'hyperv'],
+  ]) {
+    answers['machine list'] = ['hyperv', 'wsl'].map(VMType =>
+      createMachine({ VMType, Running: VMType === running }),
+    );
+    await machineMonitor.updateMachines();
+    const connections = api.providers[0]?.containerConnections ?? [];
+    const status = running ? 'started' : 'stopped';
+    expect(connections.map(({ vmType, status }) => [vmType, status()])).toEqual([[shown, status]]);
+  }
+});
+
 test('shows what the engine in the machine says of it', async () => {
   const { provider, machineMonitor, velkorMachines } = await scriptEngine('darwin', {
     ...version('6.2.0'),

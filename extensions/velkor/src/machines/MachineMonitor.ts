@@ -141,15 +141,14 @@ export class MachineMonitor {
   async #updateRecords(list: MachineJSON[]): Promise<void> {
     const { velkorMachinesStatuses, velkorMachinesInfo } = this.velkorMachines;
     const before = new Map(velkorMachinesStatuses);
-    for (const machine of list) velkorMachinesStatuses.set(machine.Name, getStatus(machine));
-    const names = new Set(list.map(({ Name }) => Name));
+    const machines = this.#chooseNamesakes(list);
+    for (const [name, machine] of machines) velkorMachinesStatuses.set(name, getStatus(machine));
     for (const name of before.keys()) {
-      if (names.has(name)) continue;
+      if (machines.has(name)) continue;
       velkorMachinesStatuses.delete(name);
       velkorMachinesInfo.delete(name);
     }
-    // Machines of two providers can have the same name, of which the last one is shown.
-    for (const machine of new Map(list.map(entry => [entry.Name, entry])).values()) {
+    for (const machine of machines.values()) {
       const { Name, Running, VMType } = machine;
       // An engine that has only just come up isn't connected yet.
       const isConnected = Running && before.get(Name) === 'started';
@@ -161,6 +160,21 @@ export class MachineMonitor {
       velkorMachinesInfo.set(Name, info);
       await this.connections.updateContainerConfiguration(info);
     }
+  }
+
+  /** Machines of two providers can have the same name. One that runs is shown, else the one that was: the user may just start it. */
+  #chooseNamesakes(list: MachineJSON[]): Map<string, MachineJSON> {
+    const { velkorMachinesInfo } = this.velkorMachines;
+    const rank = (machine: MachineJSON): number => {
+      const isShown = velkorMachinesInfo.get(machine.Name)?.vmType === machine.VMType;
+      return (getStatus(machine) === 'stopped' ? 0 : 2) + (isShown ? 1 : 0);
+    };
+    const chosen = new Map<string, MachineJSON>();
+    for (const machine of list) {
+      const other = chosen.get(machine.Name);
+      if (!other || rank(machine) >= rank(other)) chosen.set(machine.Name, machine);
+    }
+    return chosen;
   }
 
   async #updateConnections(): Promise<void> {
