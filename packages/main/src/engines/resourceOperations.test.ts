@@ -177,14 +177,14 @@ test('a copy of a container is as interactive, and has its volumes', async () =>
   const { containers } = await connectBoth();
   const source = await containers.createContainer('test.docker', {
     ...{ Image: 'busybox', Cmd: ['sh'], Tty: true, OpenStdin: true, start: false },
-    HostConfig: { Binds: ['data:/data', 'fixed:/fixed:ro', '/etc:/host:ro'] },
+    HostConfig: { Binds: ['data:/data', 'fixed:/fixed:ro', '/etc:/host:ro,Z'] },
   });
   const { Id } = await containers.replicateVelkorContainer(source, { engineId: 'test.velkor' }, {});
   expect(
     velkor.requests.findLast(({ operation }) => operation === 'POST containers/create')?.body,
   ).toMatchObject({
     ...{ image: 'busybox', command: ['sh'], terminal: true, stdin: true },
-    mounts: [{ Source: '/etc', Destination: '/host', Options: ['ro'] }],
+    mounts: [{ Source: '/etc', Destination: '/host', Options: ['ro', 'Z'] }],
     volumes: expect.arrayContaining([
       { Name: 'data', Dest: '/data' },
       { Name: 'fixed', Dest: '/fixed', Options: ['ro'] },

@@ -171,12 +171,13 @@ export class ContainerOperations {
         image: Config.Image ?? undefined,
         mounts: Mounts.filter(mount => mount.Type !== 'volume').map(mount => ({
           ...mount,
-          ...keepReadOnly(mount),
+          ...keepOptions(mount),
         })),
         volumes: Mounts.filter(mount => mount.Type === 'volume').map(mount => ({
           Name: mount.Name ?? '',
           Dest: mount.Destination,
-          ...keepReadOnly(mount),
+          // Engines label volumes by themselves.
+          ...keepOptions({ RW: mount.RW }),
         })),
         terminal: Config.Tty ?? undefined,
         stdin: Config.OpenStdin ?? undefined,
@@ -270,7 +271,9 @@ function toList(value: string | string[] | null | undefined): string[] | undefin
   return typeof value === 'string' ? [value] : (value ?? undefined);
 }
 
-/** The engine overlooks what Docker's description of a mount says about writing. */
-function keepReadOnly({ RW }: { RW: boolean }): { Options?: string[] } {
-  return RW ? {} : { Options: ['ro'] };
+/** The engine overlooks what Docker's description of a mount says about writing, and about the SELinux label. */
+function keepOptions({ RW, Mode = '' }: { RW: boolean; Mode?: string }): { Options?: string[] } {
+  const labels = Mode.split(',').filter(option => option.toLowerCase() === 'z');
+  const Options = [...(RW ? [] : ['ro']), ...labels];
+  return Options.length > 0 ? { Options } : {};
 }
