@@ -12,24 +12,31 @@ export abstract class BaseInstaller implements Installer {
   abstract update(): Promise<boolean>;
   abstract getPreflightChecks(): InstallCheck[];
   abstract getUpdatePreflightChecks(): InstallCheck[];
+  /** The engine's package, which not every build of the application has. */
+  protected abstract readonly packagePath: string;
 
-  /** Nobody knows whether an engine that tells no version is an old one. */
+  /**
+   * Nobody knows whether an engine that tells no version is an old one. Without the package, an update would only remove what
+   * is there.
+   */
   requireUpdate(installedVersion: string): boolean {
     const isKnown = parseVersion(installedVersion) !== null;
-    return isKnown && !isVersionAtLeast(installedVersion, getBundledVelkorVersion());
+    const isOlder = isKnown && !isVersionAtLeast(installedVersion, getBundledVelkorVersion());
+    return isOlder && existsSync(this.packagePath);
   }
 
   /** Hands the system's own installer the engine's package, while the application's icon shows that something goes on. */
   protected async runPackage(
-    path: string,
-    /** What the user reads when the application came without the package. */
+    /** What the user reads first when the application came without the package. */
     missing: string,
     run: () => Promise<boolean>,
   ): Promise<boolean> {
     return window.withProgress({ location: ProgressLocation.APP_ICON }, async progress => {
       progress.report({ increment: 5 });
       try {
-        if (!existsSync(path)) throw new Error(missing);
+        if (!existsSync(this.packagePath)) {
+          throw new Error(`${missing} This build of Velkor Desktop comes without it`);
+        }
         const isInstalled = await run();
         progress.report({ increment: 80 });
         if (isInstalled) window.showNotification({ title: 'Velkor is successfully installed.' });

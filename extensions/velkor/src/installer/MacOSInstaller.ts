@@ -17,6 +17,10 @@ export class MacOSInstaller extends BaseInstaller {
     super();
   }
 
+  protected get packagePath(): string {
+    return join(this.assetsFolder, getBundledFileName('darwin'));
+  }
+
   getPreflightChecks(): InstallCheck[] {
     return [new MacCPUCheck(), new MacMemoryCheck(), new MacVersionCheck()];
   }
@@ -30,9 +34,9 @@ export class MacOSInstaller extends BaseInstaller {
   }
 
   install(): Promise<boolean> {
-    const path = join(this.assetsFolder, getBundledFileName('darwin'));
+    const path = this.packagePath;
     const missing = `Can't find Velkor package! Path: ${path} doesn't exist.`;
-    return this.runPackage(path, missing, async () => {
+    return this.runPackage(missing, async () => {
       await process.exec('open', [path, '-W']);
       return hasBundledVersion();
     });

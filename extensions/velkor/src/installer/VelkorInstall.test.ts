@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { env, type Provider, process, provider as providers, window } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
@@ -24,7 +24,10 @@ async function setUp(installed: string, answers: string[], brought = '6.2.0') {
   window.showInformationMessage = async () => answers.shift();
   env.openExternal = async () => true;
 
+  const packagePath = join(storagePath, '..', 'velkor.msi');
+  await writeFile(packagePath, '');
   class TestInstaller extends BaseInstaller {
+    packagePath = packagePath;
     install = async () => {
       version = brought;
       return brought !== '';
@@ -49,7 +52,10 @@ async function setUp(installed: string, answers: string[], brought = '6.2.0') {
   const installInTerminal = (other: string) => {
     version = other;
   };
-  return { api, install, binary, provider, questions, record, stopped, wipe, storagePath, installInTerminal };
+  return {
+    ...{ api, install, binary, provider, questions, record, stopped, wipe },
+    ...{ storagePath, packagePath, installInTerminal },
+  };
 }
 
 test('installs the engine when the user wants it', async () => {
@@ -141,6 +147,14 @@ test.each([
     expect(provider.version).toBe(version);
   },
 );
+
+test('removes nothing for an update that this build of the application doesn’t bring', async () => {
+  const { install, provider, questions, wipe, packagePath } = await setUp('5.8.5', ['Yes', 'Yes', 'Yes']);
+  await rm(packagePath);
+  await install.performUpdate(provider, { version: '5.8.5' });
+  expect(questions()).toEqual([]);
+  expect(wipe).not.toHaveBeenCalled();
+});
 
 test('leaves a certain version of Windows to the user', async () => {
   const { api, install, provider, questions, wipe } = await setUp('5.3.1', ['Yes', 'Yes', 'Yes', 'Yes']);

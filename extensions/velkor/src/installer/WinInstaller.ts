@@ -21,6 +21,11 @@ export class WinInstaller extends BaseInstaller {
     super();
   }
 
+  protected get packagePath(): string {
+    const fileName = getBundledFileName('win32', this.architecture === 'arm64' ? 'arm64' : 'x64');
+    return join(this.assetsFolder, fileName);
+  }
+
   getPreflightChecks(): InstallCheck[] {
     return this.winPlatform.getPreflightChecks();
   }
@@ -35,10 +40,9 @@ export class WinInstaller extends BaseInstaller {
   }
 
   install(): Promise<boolean> {
-    const fileName = getBundledFileName('win32', this.architecture === 'arm64' ? 'arm64' : 'x64');
-    const path = join(this.assetsFolder, fileName);
+    const path = this.packagePath;
     const missing = `Can't find Velkor setup package! Path: ${path} doesn't exists.`;
-    return this.runPackage(path, missing, async () => {
+    return this.runPackage(missing, async () => {
       try {
         await process.exec('msiexec', ['/package', path]);
         return true;
