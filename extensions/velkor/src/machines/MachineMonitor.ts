@@ -162,7 +162,10 @@ export class MachineMonitor {
     }
   }
 
-  /** Machines of two providers can have the same name. One that runs is shown, else the one that was: the user may just start it. */
+  /**
+   * Machines of two providers can have the same name, and one of them is shown: one that runs, or else the one that was shown
+   * before, which the user may be about to start.
+   */
   #chooseNamesakes(list: MachineJSON[]): Map<string, MachineJSON> {
     const { velkorMachinesInfo } = this.velkorMachines;
     const rank = (machine: MachineJSON): number => {
