@@ -1,6 +1,10 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Uri } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { getBundledFileName } from './installer/bundledVelkor.ts';
 import { createMachine, type EngineAnswers, SILENCE, scriptSystem } from './testing/scriptEngine.ts';
 import { VelkorExtension } from './VelkorExtension.ts';
 
@@ -11,7 +15,8 @@ test.each([
   ['win32', ['hypervPrep', 'uninstallLegacyVelkorInstaller', 'onboarding.installWSL']],
   ['darwin', ['socketCompatibilityMode', 'enableCompatibilityMode']],
 ] as const)('brings what only %s has', async (platform, commands) => {
-  vi.stubEnv('HOME', await createTemporaryFolder());
+  const folder = await createTemporaryFolder();
+  vi.stubEnv('HOME', folder);
   onTestFinished(() => void vi.unstubAllEnvs());
   const { api } = scriptSystem(platform, {
     '--version': 'velkor version 5.4.0',
@@ -19,7 +24,9 @@ test.each([
     'machine inspect': [],
     'connection list': [],
   });
-  const extension = new VelkorExtension(api.context);
+  await mkdir(join(folder, 'assets'));
+  await writeFile(join(folder, 'assets', getBundledFileName(platform)), '');
+  const extension = new VelkorExtension({ ...api.context, extensionUri: Uri.file(folder) });
   await extension.activate();
   const [provider] = api.providers;
   await eventually(() => {
