@@ -2,19 +2,16 @@ import { realpath } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import {
   type Disposable,
-  type DisposableLike,
   type ExtensionContext,
   env,
   type Provider,
   type ProviderConnectionStatus,
   provider,
-  window,
 } from '@velkor-desktop/api';
-import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
-import { StrangeSocketError } from '@velkor-desktop/system/connectToEngine';
 import { getEngineId } from '@velkor-desktop/system/getEngineId';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
+import { ClosedSockets } from './ClosedSockets.ts';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
 import { getDockerInstallation, type InstalledDocker } from './getDockerInstallation.ts';
 
@@ -38,8 +35,7 @@ export class DockerDaemonMonitor {
   readonly #silentSocketPaths = new Set<string>();
   /** Of the engines that answer on named pipes, by path. */
   readonly #engineIds = new Map<string, string>();
-  /** What tells the user of sockets that are closed to them, by path. */
-  readonly #refusals = new Map<string, DisposableLike | undefined>();
+  readonly #closedSockets = new ClosedSockets();
 
   constructor(extensionContext: ExtensionContext, dockerContextHandler: DockerContextHandler) {
     this.#extensionContext = extensionContext;
@@ -69,11 +65,11 @@ export class DockerDaemonMonitor {
     for (const name of this.#connectionDisposables.keys()) {
       if (!names.has(name)) this.disposeConnectionForContext(name);
     }
-    const hosts = contexts.map(({ endpoints }) => endpoints.docker.host);
-    const socketPaths = new Set(hosts.map(host => this.#dockerContextHandler.parseEndpoint(host)));
-    for (const socketPath of this.#refusals.keys()) {
-      if (!socketPaths.has(socketPath)) this.#forgetRefusal(socketPath);
-    }
+    this.#closedSockets.retain(
+      contexts.flatMap(
+        ({ endpoints }) => this.#dockerContextHandler.parseEndpoint(endpoints.docker.host) ?? [],
+      ),
+    );
     await this.#describeProvider();
   }
 
@@ -126,11 +122,10 @@ export class DockerDaemonMonitor {
     const wasSilent = this.#silentSocketPaths.delete(socketPath);
     try {
       const isAlive = await pingEngine(socketPath, '/_ping');
-      this.#forgetRefusal(socketPath);
+      this.#closedSockets.forget(socketPath);
       return isAlive;
     } catch (error: unknown) {
-      if (isRefusal(error)) this.#followRefusal(socketPath);
-      if (error instanceof StrangeSocketError) this.#tellOfStranger(socketPath, error);
+      this.#closedSockets.note(socketPath, error);
       if (!isTimeout(error)) {
         this.#engineIds.delete(socketPath);
         return false;
@@ -138,38 +133,6 @@ export class DockerDaemonMonitor {
       this.#silentSocketPaths.add(socketPath);
       return !wasSilent && [...this.#connectionSocketPaths.values()].includes(socketPath);
     }
-  }
-
-  /** Who has no other engine would miss this one. In the first pass, others may not be connected yet. */
-  #followRefusal(socketPath: string): void {
-    const isFirst = !this.#refusals.has(socketPath);
-    let notification = this.#refusals.get(socketPath);
-    const connections = provider.getContainerConnections().map(({ connection }) => connection);
-    if (connections.some(connection => connection.status() === 'started')) {
-      notification?.dispose();
-      notification = undefined;
-    } else if (!isFirst) notification ??= this.#tellOfRefusal(socketPath);
-    this.#refusals.set(socketPath, notification);
-  }
-
-  #tellOfRefusal(socketPath: string): DisposableLike {
-    const group = env.isWindows ? 'docker-users' : 'docker';
-    return warn(
-      'Docker refuses your user',
-      `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
-    );
-  }
-
-  /** Also who has another engine: somebody has made a context for this one. */
-  #tellOfStranger(socketPath: string, { path }: StrangeSocketError): void {
-    if (this.#refusals.has(socketPath)) return;
-    const body = `${quoteAsCode(path)} belongs to another user, who could pose as your engine. Let it have its socket in a folder to which only you may write.`;
-    this.#refusals.set(socketPath, warn('A Docker engine is not connected', body));
-  }
-
-  #forgetRefusal(socketPath: string): void {
-    this.#refusals.get(socketPath)?.dispose();
-    this.#refusals.delete(socketPath);
   }
 
   protected isDisguisedVelkor(socketPath: string): Promise<boolean> {
@@ -251,13 +214,4 @@ export class DockerDaemonMonitor {
     this.#provider.updateVersion(this.#installation?.version);
     this.#provider.updateStatus(isRunning ? 'started' : idleStatus);
   }
-}
-
-function warn(title: string, body: string): DisposableLike {
-  return window.showNotification({ title, body, type: 'warn', highlight: true, silent: true });
-}
-
-/** Named pipes of Windows answer with another code than sockets. */
-function isRefusal(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && ['EACCES', 'EPERM'].includes(String(error.code));
 }
