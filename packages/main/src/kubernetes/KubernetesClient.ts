@@ -5,7 +5,6 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ContextHealth } from '@velkor-desktop/core-api/kubernetes-monitoring';
-import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { Uri } from '@velkor-desktop/core-api/uri';
 import type { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { inject, injectable } from 'inversify';
@@ -21,7 +20,6 @@ import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
-import { ClusterError } from './client/ClusterError.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
 import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
@@ -32,7 +30,7 @@ import { ContextsStateManager } from './monitor/ContextsStateManager.ts';
 import { Monitoring } from './monitor/Monitoring.ts';
 import { PortForwardService } from './portForwards/PortForwardService.ts';
 import { ApiGroups } from './resources/ApiGroups.ts';
-import { findFirstProject } from './resources/findFirstProject.ts';
+import { FirstProject } from './resources/FirstProject.ts';
 import { ManifestOperations } from './resources/ManifestOperations.ts';
 import { ResourceOperations } from './resources/ResourceOperations.ts';
 import { ResourcePaths } from './resources/ResourcePaths.ts';
@@ -40,8 +38,6 @@ import { PodRestarts } from './restart/PodRestarts.ts';
 import { RemovedObjects } from './restart/RemovedObjects.ts';
 import { PodLogs } from './terminals/PodLogs.ts';
 import { PodShells } from './terminals/PodShells.ts';
-
-const SERVER_ERROR = 500;
 
 /** Whoever provides this feature shows the clusters in place of the application's own pages. */
 const DASHBOARD_FEATURE = 'kubernetes-dashboard';
@@ -60,12 +56,11 @@ export class KubernetesClient implements KubernetesHealths {
   readonly portForwardService: PortForwardService;
 
   readonly #clients: ClusterClients;
+  readonly #firstProject: FirstProject;
   readonly #file: KubeconfigFile;
   readonly #defaultPath: string;
   /** The kubeconfig is read and changed one step after the other. */
   readonly #steps = new KeyedQueue();
-  /** The first project of the current context's cluster is still to be found. */
-  #lacksProject = false;
 
   readonly #onDidUpdateKubeconfig = new EventEmitter<KubeconfigUpdateEvent>();
   readonly onDidUpdateKubeconfig = this.#onDidUpdateKubeconfig.event;
@@ -82,11 +77,11 @@ export class KubernetesClient implements KubernetesHealths {
     >,
     @inject(FeatureRegistry)
     private readonly featureRegistry: Pick<FeatureRegistry, 'listFeatures' | 'onFeaturesUpdated'>,
-    @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'kubernetes'>,
+    @inject(ProductConfiguration) product: Pick<ProductConfiguration, 'kubernetes'>,
     @inject(Host) host: Host,
     @inject(Directories) directories: Pick<Directories, 'getDataDirectory'>,
   ) {
-    const { routesGroup } = product.kubernetes;
+    const { routesGroup, projectsGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
     this.#defaultPath = join(host.homeFolder, '.kube', 'config');
     this.#clients = new ClusterClients(createChildEnvironment(host));
@@ -99,11 +94,18 @@ export class KubernetesClient implements KubernetesHealths {
         : new ContextsStateManager(monitored);
       monitor.onDidChangeStates(() => {
         const health = monitor.getContextsHealths().find(each => each.contextName === this.current.name);
-        if (health?.reachable) this.#chooseProject();
+        if (health?.reachable) this.#firstProject.goThere();
       });
       return monitor;
     });
     this.apiGroups = new ApiGroups(this.current);
+    this.#firstProject = new FirstProject(
+      this.current,
+      this.#clients,
+      this.apiGroups,
+      projectsGroup,
+      namespace => this.setCurrentNamespace(namespace),
+    );
     this.resources = new ResourceOperations(this.current, this.#clients, paths, telemetry);
     this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
     const scrollback = getScrollback(configurationRegistry);
@@ -122,10 +124,6 @@ export class KubernetesClient implements KubernetesHealths {
       this.#edit(editor => editor.renewLogin(login)).catch((error: unknown) => {
         console.error(`Unable to save the renewed login of "${login.user}"`, error);
       });
-    });
-    this.current.onDidLeave(what => {
-      this.#lacksProject = what === 'context';
-      this.#chooseProject();
     });
     this.configurationRegistry.onDidChangeConfiguration(({ key }) => {
       if (key === 'kubernetes.Kubeconfig') {
@@ -256,30 +254,6 @@ export class KubernetesClient implements KubernetesHealths {
     await this.#updateMonitor();
     this.#clients.retain(kubeconfig);
     this.apiSender.send('kubeconfig-update');
-  }
-
-  /** A cluster that doesn't answer is asked again once it is there. */
-  #chooseProject(): void {
-    if (!this.#lacksProject) return;
-    this.#lacksProject = false;
-    const { name } = this.current;
-    this.#goToFirstProject().catch((error: unknown) => {
-      console.warn(`unable to list namespaces: ${messageOf(error)}`);
-      // What stands before a cluster that is down may answer for it.
-      const isDown = error instanceof ClusterError && (error.status ?? SERVER_ERROR) >= SERVER_ERROR;
-      if (isDown && name === this.current.name) this.#lacksProject = true;
-    });
-  }
-
-  /** Where there are projects, people work in one of them, and may not even see the default namespace. */
-  async #goToFirstProject(): Promise<void> {
-    const { projectsGroup } = this.product.kubernetes;
-    const { name, kubeconfig } = this.current;
-    const context = name === undefined ? undefined : kubeconfig.findContext(name);
-    if (!context || context.namespace || !(await this.apiGroups.list()).includes(projectsGroup)) return;
-    const project = await findFirstProject(this.#clients.get(kubeconfig), projectsGroup);
-    const isStillThere = this.current.name === name && this.current.namespace === 'default';
-    if (project && isStillThere) await this.setCurrentNamespace(project);
   }
 
   #announce(type: KubeconfigUpdateEvent['type']): void {
