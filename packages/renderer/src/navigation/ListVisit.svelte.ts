@@ -16,7 +16,7 @@ export class ListVisit {
   tab = $state('');
   /** The engine whose objects alone are listed. */
   engineId = $state('');
-  order: ColumnOrder | undefined;
+  order = $state.raw<ColumnOrder>();
   readonly place = new PagePlace();
 
   constructor(
