@@ -74,17 +74,21 @@ export class VelkorMachines implements Machines {
     return hypervEnabled;
   }
 
-  /** A yes stays one: fields that the creation form has shown mustn't go with an answer that was missed. */
   #isHyperVEnabled(): Promise<boolean> {
-    if (performance.now() < this.#hypervHoldsUntil) return this.#hypervEnabled;
-    this.#hypervHoldsUntil = Number.POSITIVE_INFINITY;
-    this.#hypervEnabled = this.winPlatform.isHyperVEnabled();
-    void this.#hypervEnabled
-      .catch(() => false)
-      .then(isEnabled => {
-        if (!isEnabled) this.#hypervHoldsUntil = performance.now() + REFUSAL_HOLDS;
-      });
+    if (performance.now() >= this.#hypervHoldsUntil) this.#hypervEnabled = this.#askForHyperV();
     return this.#hypervEnabled;
+  }
+
+  /** A yes stays one: fields that the creation form has shown mustn't go with an answer that was missed. */
+  async #askForHyperV(): Promise<boolean> {
+    this.#hypervHoldsUntil = Number.POSITIVE_INFINITY;
+    let isEnabled = false;
+    try {
+      isEnabled = await this.winPlatform.isHyperVEnabled();
+      return isEnabled;
+    } finally {
+      if (!isEnabled) this.#hypervHoldsUntil = performance.now() + REFUSAL_HOLDS;
+    }
   }
 
   async findRunningMachine(): Promise<MachineJSON | undefined> {
