@@ -2,6 +2,7 @@ import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promi
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
+import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import type { Page } from '@velkor-desktop/shell/Page';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Window } from '@velkor-desktop/shell/Window';
@@ -118,17 +119,7 @@ export class PluginSystem {
       streams: new PageStreams(requests, send),
       onConfigurationReady,
       applicationMenu,
-      notifications: lastWords
-        ? [
-            {
-              extensionId: 'core',
-              title: `${product.name} had to end`,
-              body: escapeMarkdown(lastWords),
-              type: 'error',
-              highlight: true,
-            },
-          ]
-        : [],
+      notifications: lastWords ? [describeLastEnd(product.name, lastWords)] : [],
       onQuit: dispose => this.#disposals.unshift(dispose),
     });
     if (!this.#isQuitting) await this.#startExtensions(apiSender, firstScreen.promise);
@@ -216,4 +207,14 @@ export class PluginSystem {
     const page = findMainWindow(this.#options.shell)?.webContents;
     return page?.isDestroyed() ? undefined : page;
   }
+}
+
+function describeLastEnd(applicationName: string, reason: string): NotificationCardOptions {
+  return {
+    extensionId: 'core',
+    title: `${applicationName} had to end`,
+    body: escapeMarkdown(reason),
+    type: 'error',
+    highlight: true,
+  };
 }

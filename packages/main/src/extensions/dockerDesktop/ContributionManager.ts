@@ -72,7 +72,7 @@ export class ContributionManager implements ContributedPages {
   async getBackendAccess(extensionId: string): Promise<BackendAccess> {
     const { vmServicePort: port, storagePath = '' } = this.#find(extensionId) ?? {};
     if (port === undefined) throw new Error(`The extension ${extensionId} has no backend service`);
-    // While it is down, another program can hold the port.
+    // While it is down, another program can have its port: older installations have no key by which to notice.
     if (!(await this.composeProjects.isRelayRunning(extensionId))) {
       throw new Error(`The backend service of the extension ${extensionId} is not running`);
     }

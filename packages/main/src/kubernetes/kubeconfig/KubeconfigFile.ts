@@ -12,6 +12,7 @@ import { Kubeconfig } from './Kubeconfig.ts';
 
 /** The file with the user's contexts. Other programs change it too. */
 export class KubeconfigFile {
+  #path: string;
   #watcher: ReturnType<FileSystemMonitoring['createFileSystemWatcher']> | undefined;
   readonly #onDidChange = new EventEmitter<KubeconfigUpdateEvent['type']>();
   /** It was written, by whomever, or is gone. */
@@ -20,8 +21,6 @@ export class KubeconfigFile {
   readonly #onDidRead = new EventEmitter<Outcome>();
   /** After each attempt. */
   readonly onDidRead = this.#onDidRead.event;
-
-  #path: string;
 
   constructor(
     private readonly fileSystemMonitoring: Pick<FileSystemMonitoring, 'createFileSystemWatcher'>,
