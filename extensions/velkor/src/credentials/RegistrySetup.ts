@@ -15,10 +15,8 @@ import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
 import { changeFile } from '@velkor-desktop/system/changeFile';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { Mutex } from 'async-mutex';
-import type {
-  RegistryConfiguration,
-  RegistryConfigurationEntry,
-} from '../configuration/RegistryConfiguration.ts';
+import type { RegistryConfiguration } from '../configuration/RegistryConfiguration.ts';
+import { RegistryEntries } from '../configuration/RegistryEntries.ts';
 import {
   type ContainersAuthConfigFile,
   decodeLogin,
@@ -37,6 +35,7 @@ type ChangeAuths = (auths: NonNullable<ContainersAuthConfigFile['auths']>) => vo
  * configuration also gets an entry for each registry.
  */
 export class RegistrySetup {
+  readonly #entries: RegistryEntries;
   /** Held from the reading of the file until both sides know of a change. */
   readonly #mutex = new Mutex();
   /** Whether the application hears from here of a change, which needs no answer. */
@@ -49,7 +48,9 @@ export class RegistrySetup {
   #retry: NodeJS.Timeout | undefined;
   #notification: DisposableLike | undefined;
 
-  constructor(private readonly registryConfiguration: RegistryConfiguration) {}
+  constructor(registryConfiguration: RegistryConfiguration) {
+    this.#entries = new RegistryEntries(registryConfiguration);
+  }
 
   async setup({ subscriptions }: Pick<ExtensionContext, 'subscriptions'>): Promise<void> {
     void removeAbandonedFiles(dirname(this.getAuthFileLocation()));
@@ -105,7 +106,7 @@ export class RegistrySetup {
       const file = readAuths(await readFileIfThere(this.getAuthFileLocation()));
       if (!file) return;
       const { auths = {} } = file;
-      const settings = await this.#readRegistriesConf();
+      const isInsecure = await this.#entries.readInsecure();
       for (const [serverUrl, { auth, velkorDesktopAlias: alias }] of Object.entries(auths)) {
         // An entry may only say that another program has the credentials.
         if (typeof auth !== 'string') continue;
@@ -113,15 +114,21 @@ export class RegistrySetup {
         const known = this.#localRegistries.get(serverUrl);
         if (known && known.alias === alias && encodeLogin(known) === encodeLogin(login)) continue;
         if (!login.secret) console.warn(`Invalid auth value for ${serverUrl}`);
-        const { insecure } = settings.find(({ location }) => location === withoutScheme(serverUrl)) ?? {};
-        const found: Registry = { source: 'velkor', serverUrl, insecure, ...known, ...login, alias };
+        const found: Registry = {
+          source: 'velkor',
+          serverUrl,
+          insecure: isInsecure(serverUrl),
+          ...known,
+          ...login,
+          alias,
+        };
         this.#localRegistries.set(serverUrl, found);
         this.#tell(() => {
           // The application keeps the first login that it gets for a registry.
           if (known) registry.unregisterRegistry(known);
           registry.registerRegistry(found);
         });
-        if (!known) await this.#updateRegistriesConf(found, true);
+        if (!known) await this.#entries.add(found);
       }
       for (const [serverUrl, known] of [...this.#localRegistries]) {
         if (Object.hasOwn(auths, serverUrl)) continue;
@@ -175,14 +182,14 @@ export class RegistrySetup {
       const known = auths[added.serverUrl]?.auth;
       if (known === undefined || known !== encodeLogin(added)) auths[added.serverUrl] = toEntry(added);
     });
-    await this.#updateRegistriesConf(added, true);
+    await this.#entries.add(added);
   }
 
   async #update(changed: Registry): Promise<void> {
     await this.#changeLogin(changed, auths => {
       auths[changed.serverUrl] = toEntry(changed);
     });
-    await this.#updateRegistriesConf(changed, false);
+    await this.#entries.update(changed);
   }
 
   async #remove({ serverUrl }: Registry): Promise<void> {
@@ -192,7 +199,7 @@ export class RegistrySetup {
       });
       this.#localRegistries.delete(serverUrl);
     }
-    await this.#removeFromRegistriesConf(serverUrl);
+    await this.#entries.remove(serverUrl);
   }
 
   /** An entry without a login would keep the engine from what the registry gives to everybody. */
@@ -216,44 +223,6 @@ export class RegistrySetup {
     };
     return changeFile(path, changeText, { mode: 0o600, folderMode: 0o700 });
   }
-
-  async #readRegistriesConf(): Promise<RegistryConfigurationEntry[]> {
-    try {
-      return (await this.registryConfiguration.readRegistriesConfContent()).registry;
-    } catch (error: unknown) {
-      console.error('Error reading registries.conf', error);
-      return [];
-    }
-  }
-
-  async #updateRegistriesConf({ serverUrl, insecure = false }: Registry, isNew: boolean): Promise<void> {
-    const location = withoutScheme(serverUrl);
-    try {
-      await this.registryConfiguration.changeRegistriesConfContent(file => {
-        const known = file.registry.find(entry => entry.location === location);
-        if (!known) file.registry.push({ location, insecure });
-        else if (!isNew) known.insecure = insecure;
-        else if ((known.insecure ?? false) !== insecure) {
-          console.warn(
-            `Registry ${location} already exists in registries.conf.\nSkipping to avoid conflicts. Please resolve manually by editing registries.conf.`,
-          );
-        }
-      });
-    } catch (error: unknown) {
-      console.error('Error updating registries.conf for registry', serverUrl, error);
-    }
-  }
-
-  async #removeFromRegistriesConf(serverUrl: string): Promise<void> {
-    const location = withoutScheme(serverUrl);
-    try {
-      await this.registryConfiguration.changeRegistriesConfContent(file => {
-        file.registry = file.registry.filter(entry => entry.location !== location || !isOwn(entry));
-      });
-    } catch (error: unknown) {
-      console.error('Error removing registry from registries.conf', serverUrl, error);
-    }
-  }
 }
 
 /** Answers nothing when the file can't be understood. */
@@ -267,15 +236,6 @@ function readAuths(text: string | undefined): ContainersAuthConfigFile | undefin
   }
 }
 
-/** Whether the entry holds nothing that the user has added. */
-function isOwn(entry: RegistryConfigurationEntry): boolean {
-  return Object.keys(entry).every(key => key === 'location' || key === 'insecure');
-}
-
 function toEntry({ alias, ...login }: Registry): { auth: string; velkorDesktopAlias?: string } {
   return { auth: encodeLogin(login), velkorDesktopAlias: alias };
-}
-
-function withoutScheme(serverUrl: string): string {
-  return serverUrl.replace(/^https?:\/\//, '');
 }
