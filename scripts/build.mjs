@@ -13,9 +13,9 @@ const STAMP = '.inputs';
 /** Building all takes ten seconds, and many times that on a busy machine. */
 const LONGEST_BUILD = 600_000;
 const ENGINE_EXTENSION = 'extensions/velkor';
-
 const ENGINE_RELEASES = 'https://engine-code.velkor.example';
 
+/** The sources have placeholders in the place of the publisher's addresses. */
 const fillIn = {
   name: 'fill-in-addresses',
   transform: {

@@ -20,6 +20,10 @@ interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
   filter?(records: Readable<Resource[]>, pattern: Readable<string>): Readable<Resource[]>;
 }
 
+/** One object, or several. */
+type Targets<Resource, Identity extends keyof Resource> =
+  Pick<Resource, Identity> | readonly Pick<Resource, Identity>[];
+
 export interface ResourceStore<Resource, Identity extends keyof Resource> {
   readonly records: Writable<Resource[]>;
   /** What the list of these objects is searched for. */
@@ -32,14 +36,14 @@ export interface ResourceStore<Resource, Identity extends keyof Resource> {
    * change. Answers with the failure, if there was one.
    */
   run(
-    objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[],
+    objects: Targets<Resource, Identity>,
     status: string,
     operation: () => Promise<unknown>,
   ): Promise<Error | undefined>;
   /** Shows on objects why something with them has failed. */
-  setError(objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[], error: string): void;
+  setError(objects: Targets<Resource, Identity>, error: string): void;
   /** Something else is being done, or the failure shows elsewhere. */
-  clearError(objects: Pick<Resource, Identity> | readonly Pick<Resource, Identity>[]): void;
+  clearError(objects: Targets<Resource, Identity>): void;
 }
 
 /** Soon, since what happens to an object is to be seen at once, also while others come and go. */

@@ -46,6 +46,7 @@ export class TestCluster {
   /** What was asked, the oldest first. */
   readonly requests: ClusterRequest[] = [];
   readonly objects = new ClusterObjects();
+  readonly logs = new PodLogs();
   readonly certificate: string;
   /** Awaited before each answer: it can delay or watch the request, or throw a `ClusterFailure` to answer it with that. */
   beforeAnswer: (request: ClusterRequest) => unknown = () => undefined;
@@ -56,7 +57,6 @@ export class TestCluster {
   readonly #sockets = new Set<Socket>();
   #kinds: readonly ResourceKind[];
   readonly #resources = new ResourceRequests(this.objects);
-  readonly logs = new PodLogs();
   readonly #webSockets = new WebSocketServer({ noServer: true, handleProtocols: chooseProtocol });
   /** What listens on the ports of pods. */
   readonly #pages = http.createServer((request, response) => {
