@@ -19,5 +19,5 @@ test('in a narrow window the kind of a group gives way to its name', async () =>
   screen.baseElement.style.width = '85px';
   const top = (text: string) => screen.getByText(text, { exact: true }).element().getBoundingClientRect().top;
   // What lacks room wraps out of sight.
-  expect(top('u1-shop')).toBe(top('(compose)'));
+  expect(top('u1-shop')).toBeLessThan(top('(compose)'));
 });

@@ -22,3 +22,21 @@ test.each(['60px', '200px'])('tells names apart by their ends where there are %s
 test('leaves nothing out where there is just enough room', async () => {
   expect(await draw('db-main-01', 'max-content')).not.toBe(await draw('db-mian-01', 'max-content'));
 });
+
+/** In pixels, between two letters. */
+async function measureWidestGap(image: string): Promise<number> {
+  const answer = await fetch(`data:image/png;base64,${image}`);
+  const bitmap = await createImageBitmap(await answer.blob());
+  const { width, height } = bitmap;
+  const context = new OffscreenCanvas(width, height).getContext('2d');
+  context?.drawImage(bitmap, 0, 0);
+  const isBlank = (x: number): boolean =>
+    new Set(new Uint32Array(context?.getImageData(x, 0, 1, height).data.buffer ?? [])).size === 1;
+  const columns = Array.from({ length: width }, (_, x) => (isBlank(x) ? ' ' : 'x')).join('');
+  return Math.max(...[...columns.trim().matchAll(/ +/g)].map(([gap]) => gap.length));
+}
+
+test.each(['140px', '160px', '210px'])('leaves no gap for what it leaves out of %s', async width => {
+  const image = await draw('checkout-service-production-europe-00001', width);
+  expect(await measureWidestGap(image)).toBeLessThan(6);
+});
