@@ -28,9 +28,8 @@ export function installPackages() {
   const read = mark => (existsSync(mark) ? readFileSync(mark, 'utf-8') : '');
   if (read(lockMark) === lock && isSupported(read(versionMark))) return;
   console.log('Installing the npm packages…');
-  // By itself, npm asks for minutes where there is no network.
-  const patience = ['--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
-  const options = ['--no-fund', '--no-audit', '--loglevel=error', ...patience];
+  const options = ['--no-fund', '--no-audit', '--loglevel=error'];
+  if (!isRegistryThere()) options.push('--offline');
   const { status, error } = spawnSync('npm', ['ci', ...options], {
     cwd: root,
     stdio: 'inherit',
@@ -41,6 +40,21 @@ export function installPackages() {
   if (status !== 0) process.exit(status ?? 1);
   writeFileSync(versionMark, process.version);
   writeFileSync(lockMark, lock);
+}
+
+/** Without a network, npm would wait for the answer about each of its hundreds of packages. */
+function isRegistryThere() {
+  const { status, stderr } = spawnSync('npm', ['ping', '--fetch-retries=0'], {
+    cwd: root,
+    encoding: 'utf-8',
+    shell: process.platform === 'win32',
+    timeout: 15_000,
+  });
+  // Some registries refuse this question, and have the packages all the same.
+  if (status === 0 || /code E\d{3}\b/.test(stderr)) return true;
+  const reason = /reason: (.+)/.exec(stderr)?.[1] ?? 'no answer';
+  console.log(`The registry of npm can't be reached (${reason}). Only what npm has kept can be installed.`);
+  return false;
 }
 
 /** Ends this process where there is no browser, and none can be installed. */

@@ -13,7 +13,12 @@ const run = (program, args, options) =>
     );
   });
 
-/** A copy of the project whose packages the given Node.js has installed, and an `npm` that only says that it ran. */
+/** Fails to ask the registry, and says that it has installed the packages. */
+const NPM = `#!/bin/sh
+if [ "$1" = ping ]; then echo "npm error code $FAILURE" >&2; exit 1; fi
+echo "npm $1" $(echo "$@" | grep -o -e --offline)`;
+
+/** A copy of the project whose packages the given Node.js has installed, with an `npm` of its own. */
 async function createProject(version) {
   const folder = await createTemporaryFolder();
   for (const name of ['scripts', 'package-lock.json']) {
@@ -24,20 +29,21 @@ async function createProject(version) {
   const lock = createHash('sha256').update(await readFile(join(root, 'package-lock.json')));
   await writeFile(join(folder, 'node_modules', '.installed-lock'), lock.digest('hex'));
   await writeFile(join(folder, 'node_modules', '.installed-with'), version);
-  await writeFile(join(folder, 'npm'), '#!/bin/sh\necho "npm $1"\n');
+  await writeFile(join(folder, 'npm'), NPM);
   await chmod(join(folder, 'npm'), 0o755);
   return folder;
 }
 
 test.each([
-  ['v18.19.0', 'Installing the npm packages…\nnpm ci\n'],
-  ['v22.12.0', ''],
-])('packages that Node.js %s has installed: %j', async (version, expected) => {
+  ['v18.19.0', 'E404', /^Installing the npm packages…\nnpm ci\n$/],
+  ['v18.19.0', 'EAI_AGAIN', /can't be reached .*\nnpm ci --offline\n$/],
+  ['v22.12.0', 'EAI_AGAIN', /^$/],
+])('packages that Node.js %s has installed; npm’s registry: %s', async (version, FAILURE, expected) => {
   const folder = await createProject(version);
   const program = "import('./scripts/setup.mjs').then(({ installPackages }) => installPackages())";
-  const env = { ...process.env, PATH: `${folder}:${process.env.PATH}` };
+  const env = { ...process.env, FAILURE, PATH: `${folder}:${process.env.PATH}` };
   const install = () => run(process.execPath, ['-e', program], { cwd: folder, env });
-  expect(await install()).toEqual({ code: 0, output: expected });
+  expect(await install()).toEqual({ code: 0, output: expect.stringMatching(expected) });
   expect(await install()).toEqual({ code: 0, output: '' });
 });
 
