@@ -17,7 +17,7 @@ export class MacKrunkitVelkorMachineCreationCheck extends BaseCheck {
     }
     return this.createFailureResult({
       description:
-        'You have krunkit installed with "brew". Run "brew update && brew tap orvune/krunkit && brew upgrade krunkit" to install new version',
+        'You have krunkit installed with "brew". Run "brew update && brew upgrade krunkit" to install new version',
       docLinks: BREW_DOCUMENTATION,
     });
   }
