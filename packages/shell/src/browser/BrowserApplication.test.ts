@@ -44,8 +44,7 @@ function start(...args: string[]) {
 
 const browsers = (): number[] => browserProcesses(folder).map(({ pid }) => pid);
 
-function signalBrowser(signal: NodeJS.Signals): void {
-  const pid = findMainBrowser(folder);
+function signalBrowser(signal: NodeJS.Signals, pid = findMainBrowser(folder)): void {
   if (!pid) throw new Error('No browser runs');
   process.kill(pid, signal);
 }
@@ -98,7 +97,7 @@ test.runIf(process.platform === 'linux')(
 );
 
 test.runIf(process.platform === 'linux')(
-  'when another browser has taken its folder at the last moment, or the browser fails at once, it tries again',
+  'when another browser has taken its folder at the last moment, or the browser or its page fails at once, it tries again',
   async () => {
     const opened = {
       method: 'Target.attachedToTarget',
@@ -113,6 +112,13 @@ test.runIf(process.platform === 'linux')(
     await application.until('started');
     signalBrowser('SIGKILL');
     await application.until('ready');
+    application.child.send('quit');
+    await application.ended;
+
+    const next = start('--late-window');
+    await next.until('started');
+    signalBrowser('SIGKILL', browserProcesses(folder).find(({ type }) => type === 'renderer')?.pid);
+    await next.until('ready');
   },
 );
 

@@ -276,6 +276,8 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
   }
 
   #onCrashed(): void {
+    // Before its first document, the window's page takes the browser along, which tells of that itself.
+    if (!this.#url && !this.hostWebContents) return;
     console.error(`The page ${this.#url} has crashed`);
     this.emit('render-process-gone');
   }

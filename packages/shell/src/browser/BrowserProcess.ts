@@ -37,6 +37,10 @@ export class BrowserProcess {
     this.targetId = targetInfo.targetId;
     // A quick connection is there before the page, which then waits for it.
     this.page.tell('Runtime.runIfWaitingForDebugger');
+    // A page that crashes before its first document would leave all commands without an answer.
+    const fail = () => process.kill('SIGKILL');
+    this.page.once('Inspector.targetCrashed', fail);
+    this.page.once('Page.frameNavigated', () => this.page.off('Inspector.targetCrashed', fail));
     this.ended = new Promise(resolve => {
       process.once('exit', (code, signal) => {
         const hasFailed = code !== 0 && !this.#isKilled;
@@ -98,14 +102,18 @@ export class BrowserProcess {
     });
     const pipe = new DevToolsPipe(input, output);
 
-    const window = await new Promise<Protocol.Target.AttachedToTargetEvent>((resolve, reject) => {
+    return new Promise((resolve, reject) => {
       const fail = (reason: unknown) =>
         reject(new Error(`${path} did not open a window (${reason}).\n${lastErrors.trim()}`));
       child.once('error', fail);
       child.once('exit', code => fail(`it ended with code ${code}`));
-      pipe.browser.on('Target.attachedToTarget', target => {
-        if (target.targetInfo.type === 'page') resolve(target);
-      });
+      const onAttached = (target: Protocol.Target.AttachedToTargetEvent) => {
+        if (target.targetInfo.type !== 'page') return;
+        pipe.browser.off('Target.attachedToTarget', onAttached);
+        // At once: that the page has crashed may be the next message.
+        resolve(new BrowserProcess(child, folder, pipe, target));
+      };
+      pipe.browser.on('Target.attachedToTarget', onAttached);
       pipe.browser.tell('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
@@ -113,7 +121,6 @@ export class BrowserProcess {
         filter: [{ type: 'page' }, { type: 'service_worker' }],
       });
     });
-    return new BrowserProcess(child, folder, pipe, window);
   }
 
   get companion(): Companion {
