@@ -131,6 +131,15 @@ test('a failure brings the former status back and stays until there is something
     expect(shown()).toEqual([both[0], ['b/1', 'EXITED', 'no engine']]);
   }
 
+  // The engine can also go with the failure itself.
+  const failWith = failWithout();
+  delete engines['b/1'];
+  await failWith;
+  await hearOfAnother();
+  engines['b/1'] = 'RUNNING';
+  await hearOfAnother();
+  expect(shown()).toEqual([both[0], ['b/1', 'RUNNING', 'no engine']]);
+
   // The failure may show elsewhere, as that of a whole group does.
   delete engines['b/1'];
   await hearOfAnother();

@@ -104,8 +104,12 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
         ? { ...record, actionError }
         : record;
     });
-    for (const [key, end] of endings) if (end < began) endings.delete(key);
     loadedStatuses = new Map(loaded.map(record => [keyOf(record), record[statusField]]));
+    // An engine that ends in the middle of an action takes the object away as soon as it shows the failure.
+    for (const [key, { actionError }] of shown) {
+      if (actionError && endings.has(key) && !loadedStatuses.has(key)) missedErrors.set(key, actionError);
+    }
+    for (const [key, end] of endings) if (end < began) endings.delete(key);
     return merged;
   }
 
