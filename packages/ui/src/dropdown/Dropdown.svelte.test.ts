@@ -166,6 +166,19 @@ test('the list of a narrow dropdown shows its options whole', async () => {
   expect(scrollWidth).toBe(clientWidth);
 });
 
+test('options that only differ at their ends look different', async () => {
+  const long = ['a', 'b'].map(end => ({
+    value: end,
+    label: `registry.example.com/${'company/'.repeat(9)}shop:${end}`,
+  }));
+  const screen = await render(Dropdown, { options: long });
+  const drawTrigger = () => screen.getByRole('button').first().screenshot({ save: false });
+  screen.container.style.width = '300px';
+  const first = await drawTrigger();
+  await screen.rerender({ value: 'b' });
+  expect(await drawTrigger()).not.toBe(first);
+});
+
 test('in a dialog the list is not cut off, closes when the focus moves on, and takes Escape first', async () => {
   const onclose = vi.fn();
   const children = createRawSnippet(() => ({

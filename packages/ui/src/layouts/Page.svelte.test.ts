@@ -111,7 +111,7 @@ test('a details page shows all its texts and regions', async () => {
 test('a long title shows what tells it from others', async () => {
   const title = 'registry.example.com/company/platform/checkout/payment-gateway-backend';
   const screen = await render(Page, { title, titleDetail: 'on office' });
-  screen.container.style.width = '360px';
+  screen.container.style.width = '240px';
   const heading = screen.getByRole('heading').element();
   expect(heading.scrollHeight).toBe(heading.clientHeight);
   expect(screen.getByText('on office').element().clientWidth).toBeGreaterThan(40);
