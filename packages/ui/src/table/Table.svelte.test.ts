@@ -1,6 +1,6 @@
 import '../theme.css';
 import { flushSync } from 'svelte';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import RowActions from '../../gallery/RowActions.svelte';
@@ -124,7 +124,8 @@ test('leaves out columns only as long as there is no room for them, the telling 
       .elements()
       .map(({ textContent }) => textContent?.trim() ?? null)
       .filter(Boolean);
-  for (const [width, shown] of [
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  for (const [width, shown, letters = ''] of [
     [960, 'Status Name Type Hobby Age Size Actions'],
     [560, 'Status Name Type Age Size Actions'],
     [480, 'Status Name Type Age Actions'],
@@ -132,7 +133,9 @@ test('leaves out columns only as long as there is no room for them, the telling 
     [300, 'Status Name Actions'],
     [180, 'Name Actions'],
     [560, 'Status Name Type Age Size Actions'],
+    [485, 'Status Name Type Actions', '24px'],
   ] as const) {
+    document.documentElement.style.fontSize = letters;
     screen.container.style.width = `${width}px`;
     await expect.poll(() => titles().join(' ')).toBe(shown);
     const table = screen.getByRole('table').element();

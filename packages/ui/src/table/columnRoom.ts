@@ -2,10 +2,6 @@ import type { AnyColumn } from './Column.svelte.ts';
 
 /** What a column needs whose track names no length. */
 const DEFAULT_LEAST = 80;
-const PIXELS = new Map([
-  ['px', 1],
-  ['rem', 16],
-]);
 
 /** So much more than the least do the names get before there is room for what matters less. */
 const SPARE = 48;
@@ -13,9 +9,9 @@ const SPARE = 48;
 const AMPLE = 400;
 
 /** The pixels below which a column is of no use: the first length of its track, such as the 96 of "minmax(6rem, 1fr)". */
-function leastWidth({ info }: AnyColumn<never>): number {
-  const [, length, unit = ''] = /([\d.]+)(px|rem)/.exec(info.width ?? '') ?? [];
-  return length ? Number(length) * (PIXELS.get(unit) ?? 1) : DEFAULT_LEAST;
+function leastWidth({ info }: AnyColumn<never>, rem: number): number {
+  const [, length, unit] = /([\d.]+)(px|rem)/.exec(info.width ?? '') ?? [];
+  return length ? Number(length) * (unit === 'rem' ? rem : 1) : DEFAULT_LEAST;
 }
 
 function getSpare({ info }: AnyColumn<never>): number {
@@ -32,13 +28,13 @@ export function listDispensable<Listed extends AnyColumn<never>>(columns: readon
     .sort((first, second) => rank(second) - rank(first));
 }
 
-/** How many of the dispensable columns have to go, so that all others have room. */
-export function countLacking(columns: readonly AnyColumn<never>[], room: number): number {
-  let need = columns.reduce((sum, column) => sum + leastWidth(column), 0);
+/** How many of the dispensable columns have to go, so that all others have room; `rem` has the pixels of one. */
+export function countLacking(columns: readonly AnyColumn<never>[], room: number, rem: number): number {
+  let need = columns.reduce((sum, column) => sum + leastWidth(column, rem), 0);
   const dispensable = listDispensable(columns);
   const fits = dispensable.findIndex(column => {
     if (need + getSpare(column) <= room) return true;
-    need -= leastWidth(column);
+    need -= leastWidth(column, rem);
     return false;
   });
   return fits < 0 ? dispensable.length : fits;
