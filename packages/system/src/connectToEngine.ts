@@ -1,4 +1,4 @@
-import { existsSync, lstatSync, readlinkSync, realpathSync, statSync } from 'node:fs';
+import { lstatSync, readlinkSync, realpathSync, statSync } from 'node:fs';
 import { connect, type Socket } from 'node:net';
 import { dirname, resolve } from 'node:path';
 
@@ -23,9 +23,13 @@ export class StrangeSocketError extends Error {
 export function connectToEngine(socketPath: string): Socket {
   const user = process.geteuid?.();
   if (user === undefined) return connect(socketPath);
-  // The connection tells that nothing is there. With the slash it finds no socket that somebody puts there only now.
-  if (!existsSync(socketPath)) return connect(`${socketPath}/`);
-  refuseStrangers(socketPath, user);
+  try {
+    refuseStrangers(socketPath, user);
+  } catch (error: unknown) {
+    if (error instanceof StrangeSocketError) throw error;
+    // The connection tells that nothing is there. With the slash it finds no socket that somebody puts there only now.
+    return connect(`${socketPath}/`);
+  }
   return connect(socketPath);
 }
 
