@@ -7,7 +7,7 @@ import { build } from 'vite';
 import { isPlaceholder } from '../packages/core-api/src/isPlaceholder.ts';
 import { FileLock } from '../packages/shell/src/FileLock.ts';
 import { addressesFile, fillInAddresses } from './build/fillInAddresses.mjs';
-import { root } from './setup.mjs';
+import { requireWritable, root } from './setup.mjs';
 
 const STAMP = '.inputs';
 /** Building all takes ten seconds, and many times that on a busy machine. */
@@ -44,6 +44,7 @@ const targets = [...packages.values()].filter(({ folder }) =>
  */
 export async function buildChanged() {
   if (findStale().length === 0) return [];
+  requireWritable(join(root, 'dist'));
   const lock = new FileLock(join(root, 'dist', 'lock', 'build.lock'));
   if (!(await lock.take(LONGEST_BUILD))) throw new Error('Another process builds the application for ever');
   try {

@@ -2,7 +2,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { node, root } from './setup.mjs';
+import { findClosed, node, root } from './setup.mjs';
 
 const folder = join(root, 'node_modules', 'electron');
 /** Goes with the package, so a newly installed one is tried at once. */
@@ -25,6 +25,13 @@ export function findElectron() {
 /** Downloads Electron's binary if it is missing. Where that fails, the next day's first start tries again. */
 export async function downloadElectron() {
   if (findElectron() || (existsSync(failureMark) && isToday(statSync(failureMark).mtime))) return;
+  const closed = findClosed(folder);
+  if (closed) {
+    console.log(
+      `Electron can't be downloaded: you may not write in ${closed}. The window opens in a browser instead.`,
+    );
+    return;
+  }
   const failure = await runInstaller();
   // Another start may have downloaded it meanwhile.
   if (!failure || findElectron()) return;

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -27,6 +27,7 @@ export function installPackages() {
   const versionMark = join(root, 'node_modules', '.installed-with');
   const read = mark => (existsSync(mark) ? readFileSync(mark, 'utf-8') : '');
   if (read(lockMark) === lock && isSupported(read(versionMark))) return;
+  requireWritable(join(root, 'node_modules'));
   console.log('Installing the npm packages…');
   const options = ['--no-fund', '--no-audit', '--loglevel=error'];
   if (!isRegistryThere()) options.push('--offline');
@@ -40,6 +41,31 @@ export function installPackages() {
   if (status !== 0) process.exit(status ?? 1);
   writeFileSync(versionMark, process.version);
   writeFileSync(lockMark, lock);
+}
+
+/** Ends this process where it would break off halfway: after a start as root, some folders belong to root. */
+export function requireWritable(folder) {
+  const closed = findClosed(folder);
+  if (!closed) return;
+  console.error(
+    `You may not write in ${closed}. If a start as root left it to root, this gives it back: sudo chown -R "$USER" "${root}"`,
+  );
+  process.exit(1);
+}
+
+/** Answers a folder in which this user may not write, the given one or one in it. */
+export function findClosed(folder) {
+  try {
+    accessSync(folder, constants.W_OK);
+    for (const entry of readdirSync(folder, { withFileTypes: true })) {
+      const closed = entry.isDirectory() && findClosed(join(folder, entry.name));
+      if (closed) return closed;
+    }
+  } catch (error) {
+    // Another start can build at the same time.
+    if (error.code !== 'ENOENT') return folder;
+  }
+  return undefined;
 }
 
 /** Without a network, npm would wait for the answer about each of its hundreds of packages. */
