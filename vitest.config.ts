@@ -38,7 +38,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [svelte(), tailwindcss()],
+        plugins: [svelte({ configFile: false }), tailwindcss()],
         // Vite looks for the packages to bundle from these on. One that it met later would reload the pages of running tests.
         optimizeDeps: { entries: ['packages/{ui,renderer}/src/**/*.{svelte,ts}'] },
         test: {

@@ -47,6 +47,26 @@ test.each([
   expect(await install()).toEqual({ code: 0, output: '' });
 });
 
+/** Runs a program, which can't write in a folder then, not even as root. */
+const CLOSE = `unshare --user --map-root-user --mount sh -c '
+mount --bind "$0" "$0" && mount -o remount,bind,ro "$0" && exec "$@"' "$@"`;
+
+test.each([
+  ['the packages', 'setup.mjs', 'installPackages', /^You may not write in .* sudo chown -R /, 1],
+  ['Electron', 'electron.mjs', 'downloadElectron', /^Electron can't be downloaded: .*\n$/, 0],
+])('says why %s can’t be installed where folders belong to root', async (_what, file, name, line, code) => {
+  const folder = await createProject('v18.19.0');
+  const closed = join(folder, 'node_modules', 'electron');
+  await mkdir(closed);
+  const program = `import('./scripts/${file}').then(({ ${name} }) => ${name}())`;
+  const args = ['-c', CLOSE, 'sh', closed, process.execPath, '-e', program];
+  const env = { ...process.env, FAILURE: 'E404', PATH: `${folder}:${process.env.PATH}` };
+  expect(await run('sh', args, { cwd: folder, env })).toEqual({
+    code,
+    output: expect.stringMatching(line),
+  });
+});
+
 test('installs no browser to show a window without a display', async () => {
   const folder = await createProject(process.version);
   const program = "import('./scripts/setup.mjs').then(({ setUpBrowser }) => setUpBrowser())";
@@ -60,15 +80,23 @@ test('installs no browser to show a window without a display', async () => {
 
 const { scripts } = JSON.parse(await readFile(join(root, 'package.json'), 'utf-8'));
 
-test.each(Object.keys(scripts).filter(name => name !== 'format'))(
-  '`npm run %s` goes no further on a Node.js that is too old',
-  async name => {
-    const folder = await createTemporaryFolder();
-    const old = join(folder, 'old.cjs');
-    await writeFile(old, "Object.defineProperty(process, 'version', { value: 'v18.19.0' });");
-    const env = { ...process.env, NODE_OPTIONS: `--require ${old}` };
-    const { code, output } = await run('sh', ['-c', scripts[name]], { cwd: root, env });
-    expect(output).toContain('this is v18.19.0');
-    expect(code).toBe(1);
-  },
-);
+const ownScripts = Object.keys(scripts).filter(name => name !== 'format');
+
+test.each(ownScripts)('`npm run %s` goes no further on a Node.js that is too old', async name => {
+  const folder = await createTemporaryFolder();
+  const old = join(folder, 'old.cjs');
+  await writeFile(old, "Object.defineProperty(process, 'version', { value: 'v18.19.0' });");
+  const env = { ...process.env, NODE_OPTIONS: `--require ${old}` };
+  const { code, output } = await run('sh', ['-c', scripts[name]], { cwd: root, env });
+  expect(output).toContain('this is v18.19.0');
+  expect(code).toBe(1);
+});
+
+test.each(ownScripts)('`npm run %s` installs the packages first', async name => {
+  const folder = await createProject('none');
+  await writeFile(join(folder, 'npm'), '#!/bin/sh\nexit 1');
+  const env = { ...process.env, PATH: `${folder}:${process.env.PATH}` };
+  const { code, output } = await run('sh', ['-c', scripts[name]], { cwd: folder, env });
+  expect(output).toContain('Installing the npm packages…');
+  expect(code).toBe(1);
+});

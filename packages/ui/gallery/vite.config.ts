@@ -4,5 +4,5 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   root: import.meta.dirname,
-  plugins: [svelte(), tailwindcss()],
+  plugins: [svelte({ configFile: false }), tailwindcss()],
 });
