@@ -4,6 +4,7 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
+import { getFreePort } from '../../packages/main/src/ports/freePorts.ts';
 import { startDockerEngine } from '../../packages/testing/src/startDockerEngine.ts';
 import { buildChanged } from '../build.mjs';
 import { root } from '../setup.mjs';
@@ -11,7 +12,8 @@ import { measureSearch } from './measureSearch.mjs';
 import { median } from './median.mjs';
 import { residentMemory } from './processMemory.mjs';
 
-const PORT = 9378;
+/** Where another application listens already, that one would be measured. */
+const PORT = await getFreePort(9378);
 const CONTAINERS = 1000;
 const RUNS = 15;
 const LOG_SIZE = 100e6;

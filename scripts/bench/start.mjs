@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
+import { getFreePort } from '../../packages/main/src/ports/freePorts.ts';
 import { findBrowser } from '../../packages/shell/src/browser/findBrowser.mjs';
 import { nodeArguments, nodeEnvironment } from '../ApplicationProcess.mjs';
 import { buildChanged } from '../build.mjs';
@@ -10,7 +11,8 @@ import { root } from '../setup.mjs';
 import { median } from './median.mjs';
 import { memoryOfAll, residentMemory } from './processMemory.mjs';
 
-const PORT = 9377;
+/** Where another application listens already, that one would be measured. */
+const PORT = await getFreePort(9377);
 const RUNS = 5;
 
 /** The time from the program's start to its first screen, beside that of the same browser with an empty page. */

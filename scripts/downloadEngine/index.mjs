@@ -6,6 +6,7 @@ import { root } from '../setup.mjs';
 
 const extension = join(root, 'extensions', 'velkor');
 const read = path => JSON.parse(fillInAddresses(readFileSync(join(extension, path), 'utf-8')));
+if (process.platform === 'linux') console.log('On Linux the engine has no installer to download.');
 try {
   await downloadBinaries(read('src/installer/velkor.json'), read('package.json').product, {
     system: process.platform,
