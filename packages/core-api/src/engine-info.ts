@@ -33,6 +33,11 @@ export interface SilentEngine {
   error?: string;
 }
 
+/** One that the main process has asked. */
+export interface AskedSilentEngine extends SilentEngine {
+  engineId: string;
+}
+
 export function toEngineId(providerId: string, connection: { name: string }): string {
   return `${providerId}.${connection.name}`;
 }

@@ -129,7 +129,8 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
   await eventually(async () => expect(await list()).toEqual(listed('/before', '/elsewhere')));
   expect(performance.now() - start).toBeLessThan(15_000);
   const findSilent = () => registry.answers.findSilentEngines('containers');
-  expect(await findSilent()).toEqual([{ name: 'Test' }, { name: 'Test', error: 'broken' }]);
+  const broken = { engineId: 'test.broken', name: 'Test', error: 'broken' };
+  expect(await findSilent()).toEqual([{ engineId: 'test.docker', name: 'Test' }, broken]);
 
   await docker.unfreeze();
   const after = await docker.docker('create', '--name=after', 'busybox', 'true');
@@ -137,7 +138,7 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
     expect(apiSender.dataOf('provider-change').length).toBeGreaterThan(changes);
     expect(await list()).toEqual(listed('/before', '/elsewhere', '/after'));
   });
-  expect(await findSilent()).toEqual([{ name: 'Test', error: 'broken' }]);
+  expect(await findSilent()).toEqual([broken]);
   await Promise.all([docker.docker('rm', before, after), other.docker('rm', elsewhere)]);
 });
 
@@ -183,7 +184,7 @@ test('an engine that always takes long delays nobody, and is asked once until so
 
   isSilent = true;
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.5);
-  const silent = [{ name: 'Test', error: expect.stringContaining('timed out') }];
+  const silent = [{ engineId: 'test.slow', name: 'Test', error: expect.stringContaining('timed out') }];
   await eventually(async () => {
     expect(await list()).not.toEqual([]);
     expect(await findSilent()).toEqual(silent);

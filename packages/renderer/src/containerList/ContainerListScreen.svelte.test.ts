@@ -223,7 +223,7 @@ test('containers that an engine can’t list aren’t called missing', async () 
   page.answer({
     pingContainerEngine: async () => 'OK',
     listContainers: async () => [],
-    findSilentEngines: async () => [{ name: 'Docker', error: 'no space left on device' }],
+    findSilentEngines: async () => [{ engineId: 'docker', name: 'Docker', error: 'no space left on device' }],
   });
   const { screen } = await show();
   await expect.element(screen.getByText('Docker: no space left on device'), ONCE_ASKED_AGAIN).toBeVisible();

@@ -19,7 +19,7 @@ let answer: () => Promise<void>;
 
 const createStore = () =>
   createResourceStore({
-    name: 'things',
+    name: 'networks',
     icon: AppLogo,
     events: ['container-started-event'],
     load: async (): Promise<Thing[]> => {
@@ -51,6 +51,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   engines = { 'a/1': 'RUNNING', 'b/1': 'RUNNING' };
   answer = async () => {};
+  page.answer({ findSilentEngines: async () => [] });
 });
 afterEach(() => vi.useRealTimers());
 
@@ -100,6 +101,18 @@ test('what an action does shows on its object alone, through all loads, until it
   // The end is news without any event of the engine.
   await vi.runAllTimersAsync();
   expect(shown()).toEqual([['a/1', 'RUNNING', '']]);
+
+  // An engine that takes long lists meanwhile what it had before.
+  page.answer({ findSilentEngines: async () => [{ engineId: 'a', name: 'a' }] });
+  await store.run({ engineId: 'a', id: '1' }, 'STOPPING', async () => {});
+  for (let load = 0; load < 2; load++) {
+    await hearOfAnother();
+    expect(shown()).toEqual([['a/1', 'STOPPING', '']]);
+  }
+  page.answer({ findSilentEngines: async () => [] });
+  engines['a/1'] = 'EXITED';
+  await hearOfAnother();
+  expect(shown()).toEqual([['a/1', 'EXITED', '']]);
 });
 
 test('a failure brings the former status back and stays until there is something new to say', async () => {

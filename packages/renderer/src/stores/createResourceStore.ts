@@ -1,3 +1,4 @@
+import type { EngineListKind, EngineOrigin } from '@velkor-desktop/core-api/engine-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { get, type Readable, type Writable, writable } from 'svelte/store';
 import type { ActionTraces } from './ActionTraces.ts';
@@ -7,7 +8,7 @@ import { pastStartupEvents } from './startupEvents.ts';
 
 interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
   /** By which the store is known in the list of all. */
-  name: string;
+  name: EngineListKind;
   icon: EventFedStoreInfo['iconComponent'];
   events: readonly EventEntry[];
   pageEvents?: readonly string[];
@@ -53,8 +54,11 @@ const THROTTLE = 1500;
 /** The extensions bring the engines: before, there is nobody to ask. */
 const EXTENSIONS_STARTED = 'extensions-already-started';
 
-/** Keeps all objects of one kind, of engines or clusters, with what is happening to them. */
-export function createResourceStore<Resource extends ActionTraces, const Identity extends keyof Resource>({
+/** Keeps all objects of one kind, of all engines, with what is happening to them. */
+export function createResourceStore<
+  Resource extends ActionTraces & Pick<EngineOrigin, 'engineId'>,
+  const Identity extends keyof Resource,
+>({
   name,
   icon,
   events,
@@ -86,14 +90,23 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
     );
   };
 
+  /** The engines whose objects are listed as they were before: they take longer to answer than the list waits. */
+  async function findLateEngines(): Promise<ReadonlySet<string>> {
+    // Nobody needs to know unless an action has just ended.
+    const silent = endings.size > 0 ? await window.findSilentEngines(name) : [];
+    return new Set(silent.map(({ engineId }) => engineId));
+  }
+
   /**
    * What an action is doing to an object stays on the screen until it ends, and is seen by a load that began afterwards; why
    * it failed, until there is something new to say of the object.
    */
-  function keepActions(loaded: Resource[], began: number): Resource[] {
+  function keepActions(loaded: Resource[], began: number, lateEngines: ReadonlySet<string>): Resource[] {
     const shown = new Map(get(records).map(record => [keyOf(record), record]));
     const merged = loaded.map(record => {
       const key = keyOf(record);
+      // Only a later load will have seen the end.
+      if (endings.has(key) && lateEngines.has(record.engineId)) endings.set(key, began + 1);
       const missedError = missedErrors.get(key);
       if (missedErrors.delete(key)) return { ...record, actionError: missedError };
       const { [statusField]: status, actionInProgress, actionError } = shown.get(key) ?? record;
@@ -121,7 +134,7 @@ export function createResourceStore<Resource extends ActionTraces, const Identit
     [actionEnded, ...pageEvents],
     async (...args) => {
       const began = ++time;
-      return keepActions(await load(...args), began);
+      return keepActions(await load(...args), began, await findLateEngines());
     },
     icon,
   ).setupWithDebounce(DEBOUNCE, THROTTLE);

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
-import type { EngineListKind, SilentEngine } from '@velkor-desktop/core-api/engine-info';
+import type { AskedSilentEngine, EngineListKind } from '@velkor-desktop/core-api/engine-info';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
@@ -128,11 +128,11 @@ export class EngineAnswers {
     return answer.items;
   }
 
-  async findSilentEngines(kind: EngineListKind): Promise<SilentEngine[]> {
+  async findSilentEngines(kind: EngineListKind): Promise<AskedSilentEngine[]> {
     return this.connections.attached.flatMap(provider => {
       const { isOwed, isCurrent, error } = this.#answerOf(provider, NAMES[kind]);
       const name = provider.connection.displayName ?? provider.name;
-      return isCurrent && !isOwed ? [] : [{ name, error }];
+      return isCurrent && !isOwed ? [] : [{ engineId: provider.id, name, error }];
     });
   }
 
