@@ -142,7 +142,9 @@ export class BrowserShell implements Shell {
         return await this.#learnFrom(browser);
       } catch (error: unknown) {
         failures.add();
-        if (failures.areTooMany) throw error;
+        if (!failures.areTooMany) continue;
+        const reason = 'The browser has failed several times in a row before it could show a page';
+        throw new Error(reason, { cause: error });
       }
     }
   }
