@@ -31,14 +31,20 @@ export function installPackages() {
   console.log('Installing the npm packages…');
   const options = ['--no-fund', '--no-audit', '--loglevel=error'];
   if (!isRegistryThere()) options.push('--offline');
-  const { status, error } = spawnSync('npm', ['ci', ...options], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  });
-  if (error) throw error;
-  // npm has said why.
-  if (status !== 0) process.exit(status ?? 1);
+  // Native parts would be built for the Node.js that npm runs on, and crash the application's own, which is such a package.
+  for (const command of [
+    ['ci', '--ignore-scripts'],
+    ['rebuild', 'node', '--ignore-scripts=false'],
+  ]) {
+    const { status, error } = spawnSync('npm', [...command, ...options], {
+      cwd: root,
+      stdio: 'inherit',
+      shell: process.platform === 'win32',
+    });
+    if (error) throw error;
+    // npm has said why.
+    if (status !== 0) process.exit(status ?? 1);
+  }
   writeFileSync(versionMark, process.version);
   writeFileSync(lockMark, lock);
 }

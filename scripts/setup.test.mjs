@@ -13,10 +13,10 @@ const run = (program, args, options) =>
     );
   });
 
-/** Fails to ask the registry, and says that it has installed the packages. */
+/** Fails to ask the registry, and says what else it is asked to do. */
 const NPM = `#!/bin/sh
 if [ "$1" = ping ]; then echo "npm error code $FAILURE" >&2; exit 1; fi
-echo "npm $1" $(echo "$@" | grep -o -e --offline)`;
+echo "npm $@"`;
 
 /** A copy of the project whose packages the given Node.js has installed, with an `npm` of its own. */
 async function createProject(version) {
@@ -35,8 +35,8 @@ async function createProject(version) {
 }
 
 test.each([
-  ['v18.19.0', 'E404', /^Installing the npm packages…\nnpm ci\n$/],
-  ['v18.19.0', 'EAI_AGAIN', /can't be reached .*\nnpm ci --offline\n$/],
+  ['v18.19.0', 'E404', /^Installing the npm packages…\nnpm ci --ignore-scripts .*\nnpm rebuild node .*\n$/],
+  ['v18.19.0', 'EAI_AGAIN', /can't be reached .*\nnpm ci .* --offline\nnpm rebuild .* --offline\n$/],
   ['v22.12.0', 'EAI_AGAIN', /^$/],
 ])('packages that Node.js %s has installed; npm’s registry: %s', async (version, FAILURE, expected) => {
   const folder = await createProject(version);
