@@ -88,7 +88,8 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   for (const [button, answer] of [
     ['Ask the backend', '{"method":"GET","path":"/greet?name=Acme","length":0}'],
     ['Run the program', 'Hello dear user from the host'],
-    ['List containers', 'velkor-desktop-ext-acme-tools_backend_1'],
+    // The versions of Compose put different characters between the words.
+    ['List containers', /velkor-desktop-ext-acme-tools.backend.1/],
   ] as const) {
     // The backend may only be starting.
     await eventually(async () => {
