@@ -1,5 +1,6 @@
 import { runHere } from './runHere.mjs';
-import { setUpBrowser } from './setup.mjs';
+import { setUpBrowser, setUpOwnEngine } from './setup.mjs';
 
 setUpBrowser();
+setUpOwnEngine();
 runHere('bench/index.mjs');

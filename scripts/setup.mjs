@@ -117,9 +117,7 @@ export async function setUpEngine() {
 /** The tests run on a browser, an engine, a registry and an SSH server of their own; containers have nothing but busybox. */
 export function setUpForTests() {
   if (!findBrowser()) installDebian('The tests need Chromium.', 'chromium');
-  if (!['dockerd', 'docker', 'busybox', 'ip'].every(isInstalled)) {
-    installDebian('The tests need a Docker engine of their own.', 'docker.io', 'busybox-static', 'iproute2');
-  }
+  setUpOwnEngine();
   if (!isInstalled('docker-registry')) {
     installDebian('The tests need an image registry of their own.', 'docker-registry');
   }
@@ -127,6 +125,12 @@ export function setUpForTests() {
     installDebian('The tests run the backends of extensions.', 'docker-compose', 'socat');
   }
   if (!isInstalled('sshd')) installDebian('The tests need an SSH server.', 'openssh-server');
+}
+
+export function setUpOwnEngine() {
+  if (['dockerd', 'docker', 'busybox', 'ip'].every(isInstalled)) return;
+  const reason = 'Tests and measurements need a Docker engine of their own.';
+  installDebian(reason, 'docker.io', 'busybox-static', 'iproute2');
 }
 
 function isInstalled(program) {

@@ -29,7 +29,9 @@ export async function benchContainers() {
     const ended = createContainers(engine);
     const page = await openPage();
     await ended;
-    await page.waitForFunction(async count => (await window.listContainers()).length >= count, CONTAINERS, {
+    // At first nothing answers yet.
+    const isThere = async count => (await window.listContainers().catch(() => [])).length >= count;
+    await page.waitForFunction(isThere, CONTAINERS, {
       timeout: 60_000,
       polling: 500,
     });

@@ -103,7 +103,9 @@ async function measureList(engine, client, HOME) {
   const application = await RunningApplication.create({ HOME });
   try {
     const page = await application.start();
-    await page.waitForFunction(async count => (await window.listImages?.())?.length >= count, IMAGES, {
+    // At first nothing answers yet.
+    const isThere = async count => (await window.listImages().catch(() => [])).length >= count;
+    await page.waitForFunction(isThere, IMAGES, {
       timeout: 60_000,
       polling: 500,
     });

@@ -96,7 +96,11 @@ export class DockerEngine {
         ],
         ...['sh', '-c', PREPARE, 'sh', ...engine],
       ],
-      { stdio: ['ignore', output, output], env: { ...process.env, XDG_RUNTIME_DIR: this.#folder } },
+      {
+        stdio: ['ignore', output, output],
+        // Debian has `dockerd` where an ordinary user's shell doesn't look.
+        env: { ...process.env, PATH: `${process.env.PATH}:/usr/sbin`, XDG_RUNTIME_DIR: this.#folder },
+      },
     );
     this.#process = child;
     const deadline = Date.now() + START_TIMEOUT;
