@@ -48,7 +48,8 @@ export async function buildChanged() {
   const lock = new FileLock(join(root, 'dist', 'lock', 'build.lock'));
   if (!(await lock.take(LONGEST_BUILD))) throw new Error('Another process builds the application for ever');
   try {
-    if (findStale().some(({ folder }) => folder === ENGINE_EXTENSION)) await downloadEngine();
+    if (hasInstallers() && findStale().some(({ folder }) => folder === ENGINE_EXTENSION))
+      await downloadEngine();
     const stale = findStale();
     await Promise.all(stale.map(buildTarget));
     return stale.map(({ folder }) => folder);
@@ -70,9 +71,13 @@ function findStale() {
     });
 }
 
+/** Whether the engine has installers for this system, and the publisher has entered where they are. */
+function hasInstallers() {
+  return process.platform !== 'linux' && !isPlaceholder(fillInAddresses(ENGINE_RELEASES));
+}
+
 /** The engine's installers go with its extension. Without them all else works, and their download says why it failed. */
 async function downloadEngine() {
-  if (process.platform === 'linux' || isPlaceholder(fillInAddresses(ENGINE_RELEASES))) return;
   const script = join(root, 'scripts', 'downloadEngine.mjs');
   await once(spawn(process.execPath, [script], { stdio: 'inherit' }), 'close');
 }
