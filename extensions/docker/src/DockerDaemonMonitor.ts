@@ -9,7 +9,7 @@ import {
   provider,
 } from '@velkor-desktop/api';
 import type { DockerContextInfo } from '@velkor-desktop/docker-extension-api';
-import { getEngineId } from '@velkor-desktop/system/getEngineId';
+import { askEngineId } from '@velkor-desktop/system/askEngineId';
 import { isTimeout, pingEngine } from '@velkor-desktop/system/pingEngine';
 import { ClosedSockets } from './ClosedSockets.ts';
 import type { DockerContextHandler } from './DockerContextHandler.ts';
@@ -162,7 +162,7 @@ export class DockerDaemonMonitor {
   async #identifyEngine(socketPath: string): Promise<string> {
     if (!env.isWindows) return realpath(socketPath).catch(() => socketPath);
     // Docker Desktop has two pipes for its engine, and no link between them.
-    const id = this.#engineIds.get(socketPath) ?? (await getEngineId(socketPath).catch(() => undefined));
+    const id = this.#engineIds.get(socketPath) ?? (await askEngineId(socketPath).catch(() => undefined));
     if (id) this.#engineIds.set(socketPath, id);
     return id ?? socketPath;
   }

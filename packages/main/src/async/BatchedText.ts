@@ -13,7 +13,7 @@ export interface TextReceiver {
   onEnd(): unknown;
 }
 
-/** Hands text on in few, large batches, as fast as the receiver takes them. */
+/** Backpressure for text: hands it on in few, large batches, as fast as the receiver takes them. */
 export class BatchedText {
   readonly #waiting: string[] = [];
   #waitingLength = 0;

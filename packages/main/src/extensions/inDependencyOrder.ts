@@ -1,6 +1,6 @@
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
 
-/** Puts each extension behind those that it depends on, and leaves the order as it is otherwise. */
+/** A topological sort: puts each extension behind those that it depends on, and leaves the order as it is otherwise. */
 export function inDependencyOrder<Extension extends Pick<AnalyzedExtension, 'id' | 'manifest'>>(
   extensions: readonly Extension[],
 ): Extension[] {

@@ -31,7 +31,7 @@ import { Monitoring } from './monitor/Monitoring.ts';
 import { PortForwardService } from './portForwards/PortForwardService.ts';
 import { ApiGroups } from './resources/ApiGroups.ts';
 import { FirstProject } from './resources/FirstProject.ts';
-import { ManifestOperations } from './resources/ManifestOperations.ts';
+import { ManifestApplier } from './resources/ManifestApplier.ts';
 import { ResourceOperations } from './resources/ResourceOperations.ts';
 import { ResourcePaths } from './resources/ResourcePaths.ts';
 import { PodRestarts } from './restart/PodRestarts.ts';
@@ -49,7 +49,7 @@ export class KubernetesClient implements KubernetesHealths {
   readonly monitoring: Monitoring;
   readonly apiGroups: ApiGroups;
   readonly resources: ResourceOperations;
-  readonly manifests: ManifestOperations;
+  readonly manifests: ManifestApplier;
   readonly logs: PodLogs;
   readonly shells: PodShells;
   readonly restarts: PodRestarts;
@@ -107,7 +107,7 @@ export class KubernetesClient implements KubernetesHealths {
       namespace => this.setCurrentNamespace(namespace),
     );
     this.resources = new ResourceOperations(this.current, this.#clients, paths, telemetry);
-    this.manifests = new ManifestOperations(this.current, this.#clients, telemetry);
+    this.manifests = new ManifestApplier(this.current, this.#clients, telemetry);
     const scrollback = getScrollback(configurationRegistry);
     this.logs = new PodLogs(this.current, paths, telemetry, scrollback);
     this.shells = new PodShells(this.current, paths, scrollback);

@@ -57,7 +57,7 @@ interface Answer<Item> {
 
 type Answers = { [Name in keyof ListedItems]: WeakMap<EngineClient, Answer<ListedItems[Name]>> };
 
-/** Keeps an engine that doesn't answer from holding back what the others have. */
+/** Stale-while-revalidate: an engine that doesn't answer soon doesn't hold back what the others have, nor its own last list. */
 export class EngineAnswers {
   readonly #answers: Answers = {
     listContainers: new WeakMap(),

@@ -13,7 +13,7 @@ const definition = z.object({
 /** Between the questions for a kind that was just defined: clusters with several servers take seconds to serve it. */
 const PAUSES = [200, 400, 800, 1600, 3200, 6400];
 
-/** Knows where a cluster keeps the objects of a kind: it is asked once for each version of an API. */
+/** API discovery: knows where a cluster keeps the objects of a kind, and asks it once for each version of an API. */
 export class KindsOfCluster {
   readonly #resources = new Map<string, Promise<V1APIResource[]>>();
   readonly #defined = new Set<string>();

@@ -36,8 +36,8 @@ export interface EditConflict {
 }
 
 /**
- * Does to an object what was done to an earlier version of it, and keeps what others have changed since. Where that is the same,
- * there is a conflict, and it stays as it is now.
+ * A three-way merge: does to an object what was done to an earlier version of it, and keeps what others have changed since.
+ * Where that is the same, there is a conflict, and it stays as it is now.
  */
 export function mergeChanges(...versions: Versions<Fields>): { merged: Fields; conflicts: EditConflict[] } {
   const conflicts: EditConflict[] = [];

@@ -48,7 +48,7 @@ type Manifest = z.infer<typeof manifest>;
 type Action = 'create' | 'apply';
 
 /** Brings manifests to the cluster of a context, whether that is the current one or not. */
-export class ManifestOperations {
+export class ManifestApplier {
   constructor(
     private readonly current: CurrentContext,
     private readonly clients: ClusterClients,
