@@ -2,12 +2,12 @@ import { writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { openShell } from '@velkor-desktop/shell/openShell';
 import type { Shell } from '@velkor-desktop/shell/Shell';
-import { applicationFilesIn } from './application/ApplicationFiles.ts';
 import { ApplicationMain } from './application/ApplicationMain.ts';
 import type { Directories } from './directories/Directories.ts';
 import { surviveUncaughtErrors } from './errors/surviveUncaughtErrors.ts';
 import { localHost } from './host/localHost.ts';
 import { product } from './product/product.ts';
+import { applicationFilesIn } from './window/ApplicationFiles.ts';
 import { findMainWindow } from './window/findMainWindow.ts';
 
 export async function startApplication(directories: Directories, buildFolder: string): Promise<void> {

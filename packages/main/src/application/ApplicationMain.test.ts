@@ -22,7 +22,7 @@ import { product } from '../product/product.ts';
 import '../startup/PluginSystem.ts';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { createTestHost } from '../testing/createTestHost.ts';
-import { applicationFilesIn } from './ApplicationFiles.ts';
+import { applicationFilesIn } from '../window/ApplicationFiles.ts';
 import { ApplicationMain } from './ApplicationMain.ts';
 
 const levels = ['log', 'warn', 'trace', 'debug', 'error'] as const;

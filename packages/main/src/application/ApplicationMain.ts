@@ -12,6 +12,7 @@ import { isLinux, isMac, isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProtocolLauncher } from '../links/ProtocolLauncher.ts';
 import { ProtocolRegistrationPlugin } from '../links/ProtocolRegistrationPlugin.ts';
+import { SecurityRestrictions } from '../links/SecurityRestrictions.ts';
 import { StartOnLogin } from '../login/StartOnLogin.ts';
 import { ApplicationMenuBuilder } from '../menus/ApplicationMenuBuilder.ts';
 import type { ProductConfiguration } from '../product/ProductConfiguration.ts';
@@ -19,17 +20,16 @@ import type { PluginSystem } from '../startup/PluginSystem.ts';
 import { AnimatedTray } from '../tray/AnimatedTray.ts';
 import { readShowTrayIcon } from '../tray/readShowTrayIcon.ts';
 import { TrayMenu } from '../tray/TrayMenu.ts';
+import type { ApplicationFiles } from '../window/ApplicationFiles.ts';
+import type { AppPlugin } from '../window/AppPlugin.ts';
 import { announceClosing } from '../window/announceClosing.ts';
 import { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import type { ExtensionsStopped } from '../window/ExtensionsStopped.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindow } from '../window/MainWindow.ts';
-import { SecurityRestrictions } from '../window/SecurityRestrictions.ts';
 import { WindowHandler } from '../window/WindowHandler.ts';
 import { WindowPlugin } from '../window/WindowPlugin.ts';
 import { ZoomLevelHandler } from '../window/ZoomLevelHandler.ts';
-import type { ApplicationFiles } from './ApplicationFiles.ts';
-import type { AppPlugin } from './AppPlugin.ts';
-import type { ExtensionsStopped } from './ExtensionsStopped.ts';
 import { LastWords } from './LastWords.ts';
 
 /** More than all services together may take to stop. */

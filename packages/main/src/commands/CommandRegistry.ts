@@ -6,8 +6,8 @@ import type {
 } from '@velkor-desktop/core-api/command-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { inject, injectable } from 'inversify';
+import { UsageTracker } from '../host/UsageTracker.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
 
 /** What a command does. Whoever executes it passes the arguments and answers for their types. */
 export type CommandCallback = (...args: never[]) => unknown;

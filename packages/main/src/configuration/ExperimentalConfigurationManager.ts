@@ -2,7 +2,7 @@ import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import type { experimentalConfiguration } from '@velkor-desktop/core-api/bridge/experimentalConfiguration';
 import { type ConfigurationScope, IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { inject, injectable } from 'inversify';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { UsageTracker } from '../host/UsageTracker.ts';
 
 type Scopes = ConfigurationScope | ConfigurationScope[];
 

@@ -2,7 +2,8 @@ import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-send
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import { inject, injectable, preDestroy } from 'inversify';
 import { Host } from '../host/Host.ts';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
+import { UsageTracker } from '../host/UsageTracker.ts';
+import { RegistryCredentials } from '../imageRegistry/RegistryCredentials.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { KeptTerminals } from '../terminals/KeptTerminals.ts';
 import { ArchiveFiles } from './archives/ArchiveFiles.ts';
@@ -23,7 +24,6 @@ import { ImageListings } from './images/ImageListings.ts';
 import { ImageOperations } from './images/ImageOperations.ts';
 import { ImageTransfers } from './images/ImageTransfers.ts';
 import { ImageUpdates } from './images/ImageUpdates.ts';
-import { RegistryCredentials } from './images/RegistryCredentials.ts';
 import { EngineInformation } from './information/EngineInformation.ts';
 import { KubeOperations } from './kube/KubeOperations.ts';
 import { ManifestOperations } from './manifests/ManifestOperations.ts';

@@ -1,4 +1,4 @@
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { EngineError } from './client/EngineError.ts';
 
 /** Records that an operation was used, and with what error it failed. */

@@ -6,8 +6,8 @@ import { inject, injectable, preDestroy } from 'inversify';
 import { keyToLabel } from '../configuration/keyToLabel.ts';
 import { MessageBox } from '../dialogs/MessageBox.ts';
 import { Host } from '../host/Host.ts';
+import { UsageTracker } from '../host/UsageTracker.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
 
 const DAY = 86_400_000;
 

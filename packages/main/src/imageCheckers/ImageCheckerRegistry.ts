@@ -6,7 +6,7 @@ import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-des
 import type { ImageCheckerInfo, ImageChecks } from '@velkor-desktop/core-api/image-checks';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { inject, injectable } from 'inversify';
-import { ExtensionProviders } from '../extensions/ExtensionProviders.ts';
+import { ExtensionProviders } from './ExtensionProviders.ts';
 
 /** Keeps what extensions offer to examine images. */
 @injectable()

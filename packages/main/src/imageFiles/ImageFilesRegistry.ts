@@ -8,7 +8,7 @@ import type { ImageFilesInfo, ImageFilesystemLayers } from '@velkor-desktop/core
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { inject, injectable } from 'inversify';
 import { ContextRegistry } from '../context/ContextRegistry.ts';
-import { ExtensionProviders } from '../extensions/ExtensionProviders.ts';
+import { ExtensionProviders } from '../imageCheckers/ExtensionProviders.ts';
 import { ImageFilesImpl } from './ImageFilesImpl.ts';
 import { toFilesystemLayers } from './toFilesystemLayers.ts';
 

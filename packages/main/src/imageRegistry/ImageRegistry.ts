@@ -10,15 +10,15 @@ import {
 } from '@velkor-desktop/core-api/image-registry';
 import { inject, injectable } from 'inversify';
 import { hashString } from '../crypto/hashString.ts';
-import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
 import { Host } from '../host/Host.ts';
+import { UsageTracker } from '../host/UsageTracker.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
 import type { CurrentProxy } from '../proxy/proxyUrlFor.ts';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
 import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
 import { ImageDownloads } from './ImageDownloads.ts';
 import { extractRegistryServerFromImage } from './ImageReferenceParts.ts';
 import { RegistryClient } from './RegistryClient.ts';
+import type { RegistryCredentials } from './RegistryCredentials.ts';
 import { RemoteImages } from './RemoteImages.ts';
 
 /**

@@ -1,7 +1,7 @@
 import type { Application } from '@velkor-desktop/shell/Application';
-import type { AppPlugin } from '../application/AppPlugin.ts';
 import type { Host } from '../host/Host.ts';
 import { isWindows } from '../host/platform.ts';
+import type { AppPlugin } from '../window/AppPlugin.ts';
 
 /** Makes the application the one that opens links of its own protocol. */
 export class ProtocolRegistrationPlugin implements AppPlugin {

@@ -3,7 +3,7 @@ import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ShellType } from '../host/ShellType.ts';
-import { getHiddenMenus } from './getHiddenMenus.ts';
+import { getHiddenMenus } from '../window/getHiddenMenus.ts';
 
 /** Offers the application menu's entries in the command palette, where no menu bar shows them. */
 @injectable()

@@ -12,8 +12,7 @@ import { requestForConnection } from '@velkor-desktop/core-api/requestForConnect
 import { inject, injectable, optional, postConstruct, preDestroy } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
-import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
-import { ContributedPages, EngineResources, type ProviderIds, WebviewPages } from './NavigationTargets.ts';
+import { ContributedPages, EngineResources, ProviderIds, WebviewPages } from './NavigationTargets.ts';
 
 /** A page of an extension, which a command opens. */
 interface NavigationRoute {
@@ -47,7 +46,7 @@ export class NavigationManager {
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
     @inject(EngineResources) private readonly engineResources: EngineResources,
     @inject(ContributedPages) @optional() private readonly contributedPages: ContributedPages | undefined,
-    @inject(ProviderRegistry) private readonly providerIds: ProviderIds,
+    @inject(ProviderIds) private readonly providerIds: ProviderIds,
     @inject(WebviewPages) @optional() private readonly webviewPages: WebviewPages | undefined,
     @inject(CommandRegistry) private readonly commandRegistry: CommandRegistry,
     @inject(OnboardingRegistry) private readonly onboardingRegistry: OnboardingRegistry,

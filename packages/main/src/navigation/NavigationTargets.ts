@@ -25,3 +25,4 @@ export interface ProviderIds {
 export const EngineResources = Symbol.for('EngineResources');
 export const ContributedPages = Symbol.for('ContributedPages');
 export const WebviewPages = Symbol.for('WebviewPages');
+export const ProviderIds = Symbol.for('ProviderIds');

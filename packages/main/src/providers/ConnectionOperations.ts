@@ -13,7 +13,7 @@ import type {
   ProviderConnectionInfo,
   ProviderConnectionShellDimensions,
 } from '@velkor-desktop/core-api/provider-connection-info';
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { isKubernetesConnection } from './connectionTypes.ts';
 import {
   type ConnectionRef,

@@ -1,7 +1,7 @@
 import type { Logger, ProviderCleanup } from '@velkor-desktop/api';
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
 import type { RegisteredProvider } from './RegisteredProvider.ts';
 import { Registrations } from './Registrations.ts';

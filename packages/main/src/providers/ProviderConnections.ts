@@ -9,7 +9,7 @@ import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ProviderConnectionStatus } from '@velkor-desktop/core-api/provider-connection-info';
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { ConnectionAnnouncer } from './ConnectionAnnouncer.ts';
 import type { ConnectionEvents } from './ConnectionEvents.ts';
 import { ConnectionInfos } from './ConnectionInfos.ts';

@@ -4,7 +4,7 @@ import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configurat
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-check';
 import { requireDefined } from '../errors/requireDefined.ts';
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { BufferedLogger } from './BufferedLogger.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
 import type { RegisteredProvider } from './RegisteredProvider.ts';

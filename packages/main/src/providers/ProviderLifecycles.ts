@@ -2,7 +2,7 @@ import type { ProviderEvent, ProviderLifecycle } from '@velkor-desktop/api';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { requireDefined } from '../errors/requireDefined.ts';
-import type { UsageTracker } from '../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { LifecycleContextImpl } from './LifecycleContextImpl.ts';
 import type { ProviderChanges } from './ProviderChanges.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';

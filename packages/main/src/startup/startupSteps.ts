@@ -1,6 +1,5 @@
 import { TrustedExtensions } from '../authentication/TrustedExtensions.ts';
 import { Certificates } from '../certificates/Certificates.ts';
-import { DefaultCommands } from '../commands/DefaultCommands.ts';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { ExploreFeatures } from '../dashboard/ExploreFeatures.ts';
 import { SystemOverviewStatus } from '../dashboard/SystemOverviewStatus.ts';
@@ -24,7 +23,6 @@ import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
 import { LinkSecurity } from '../links/LinkSecurity.ts';
 import { ApplicationMenuCommands } from '../menus/ApplicationMenuCommands.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
-import { FailureNotices } from '../notifications/FailureNotices.ts';
 import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
 import { AppearanceInit } from '../preferences/AppearanceInit.ts';
 import { SharedPreferences } from '../preferences/SharedPreferences.ts';
@@ -41,6 +39,8 @@ import { TroubleshootingHandler } from '../troubleshooting/TroubleshootingHandle
 import { AppUpdater } from '../updates/AppUpdater.ts';
 import { WebviewHttpServer } from '../webviews/WebviewHttpServer.ts';
 import { answerPage } from './answerPage.ts';
+import { DefaultCommands } from './DefaultCommands.ts';
+import { FailureNotices } from './FailureNotices.ts';
 import { removeLeftovers } from './removeLeftovers.ts';
 import { type StartupStep, start } from './StartupStep.ts';
 

@@ -5,9 +5,8 @@ import type { PinOption } from '@velkor-desktop/core-api/pin-option';
 import { STATUS_BAR_PIN_CONSTANTS } from '@velkor-desktop/core-api/status-bar';
 import { inject, injectable, preDestroy } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
-import { ProviderRegistry } from '../providers/ProviderRegistry.ts';
-import { UsageTracker } from '../telemetry/UsageTracker.ts';
-import type { PinnableProviders } from './PinnableProviders.ts';
+import { UsageTracker } from '../host/UsageTracker.ts';
+import { PinnableProviders } from './PinnableProviders.ts';
 
 const {
   PIN_OPTIONS_UPDATE,
@@ -31,7 +30,7 @@ export class PinRegistry {
     @inject(CommandRegistry) private readonly commandRegistry: CommandRegistry,
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
     @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
-    @inject(ProviderRegistry) private readonly providers: PinnableProviders,
+    @inject(PinnableProviders) private readonly providers: PinnableProviders,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
   ) {}
 

@@ -9,3 +9,6 @@ export interface PinnableProviders {
     Record<Connections, readonly unknown[]>)[];
   readonly onDidChange: Event<void>;
 }
+
+/** Under this symbol the container holds the `PinnableProviders`. */
+export const PinnableProviders = Symbol.for('PinnableProviders');

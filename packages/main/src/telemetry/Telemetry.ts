@@ -10,6 +10,7 @@ import { DefaultConfiguration } from '../configuration/DefaultConfiguration.ts';
 import { LockedConfiguration } from '../configuration/LockedConfiguration.ts';
 import { Host } from '../host/Host.ts';
 import { ShellType } from '../host/ShellType.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { AnalyticsClient, AnalyticsEvent, TrackedEvent } from './AnalyticsClient.ts';
 import { CiDetection } from './CiDetection.ts';
@@ -19,7 +20,6 @@ import { SegmentAnalytics } from './SegmentAnalytics.ts';
 import { TelemetryIdentity } from './TelemetryIdentity.ts';
 import { createExtensionSender, TelemetryLogger } from './TelemetryLogger.ts';
 import { TelemetryRules } from './TelemetryRules.ts';
-import type { UsageTracker } from './UsageTracker.ts';
 import { withoutErrorDetails } from './withoutErrorDetails.ts';
 
 const DEFAULT_DELAY_AGGREGATE = 10_000;

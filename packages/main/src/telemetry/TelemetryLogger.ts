@@ -2,7 +2,7 @@ import type { TelemetryLoggerOptions, TelemetrySender } from '@velkor-desktop/ap
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { ExtensionDescriptor } from '@velkor-desktop/core-api/extension-descriptor';
 import { TelemetryTrustedValue } from '@velkor-desktop/core-api/telemetry-trusted-value';
-import type { UsageTracker } from './UsageTracker.ts';
+import type { UsageTracker } from '../host/UsageTracker.ts';
 
 type Extension = Pick<ExtensionDescriptor, 'id' | 'publisher' | 'name' | 'version'>;
 

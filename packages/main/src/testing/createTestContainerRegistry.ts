@@ -4,7 +4,7 @@ import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { onTestFinished } from 'vitest';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
-import type { RegistryCredentials } from '../engines/images/RegistryCredentials.ts';
+import type { RegistryCredentials } from '../imageRegistry/RegistryCredentials.ts';
 import { createTestConfigurationRegistry } from './createTestConfigurationRegistry.ts';
 import { createTestHost } from './createTestHost.ts';
 

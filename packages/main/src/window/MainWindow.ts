@@ -6,14 +6,14 @@ import type { NavigationItemState } from '@velkor-desktop/core-api/navigation-it
 import { RecentFailures } from '@velkor-desktop/shell/RecentFailures';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Rectangle, Window, WindowOptions } from '@velkor-desktop/shell/Window';
-import type { ApplicationFiles } from '../application/ApplicationFiles.ts';
-import type { ExtensionsStopped } from '../application/ExtensionsStopped.ts';
 import type { Host } from '../host/Host.ts';
 import { isLinux, isMac } from '../host/platform.ts';
-import { NavbarContextMenu } from '../menus/NavbarContextMenu.ts';
+import type { ApplicationFiles } from './ApplicationFiles.ts';
 import { DevelopmentModeTracker } from './DevelopmentModeTracker.ts';
+import type { ExtensionsStopped } from './ExtensionsStopped.ts';
 import { findMainWindow } from './findMainWindow.ts';
 import { isWaylandSession } from './isWaylandSession.ts';
+import { NavbarContextMenu } from './NavbarContextMenu.ts';
 import { PageContextMenu } from './PageContextMenu.ts';
 import type { WindowHandler } from './WindowHandler.ts';
 

@@ -1,7 +1,7 @@
 import type { MenuItemTemplate, Menus } from '@velkor-desktop/shell/Menus';
 import type { ContextMenuParams } from '@velkor-desktop/shell/Page';
 import type { Window } from '@velkor-desktop/shell/Window';
-import { getHiddenMenus } from '../menus/getHiddenMenus.ts';
+import { getHiddenMenus } from './getHiddenMenus.ts';
 
 const EXTENSION_PAGE = '/contribs/';
 const WEBVIEW_PAGE = '/webviews/';

@@ -1,8 +1,8 @@
 import type { Application } from '@velkor-desktop/shell/Application';
 import type { Window } from '@velkor-desktop/shell/Window';
-import type { AppPlugin } from '../application/AppPlugin.ts';
 import type { Host } from '../host/Host.ts';
 import { isMac } from '../host/platform.ts';
+import type { AppPlugin } from './AppPlugin.ts';
 import type { MainWindow } from './MainWindow.ts';
 
 /** Opens the main window once the shell is ready, and again when the user chooses the running application. */

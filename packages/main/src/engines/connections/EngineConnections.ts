@@ -14,7 +14,7 @@ import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { type Event, EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type Dockerode from 'dockerode';
 import { requireDefined } from '../../errors/requireDefined.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import { trackOperation } from '../trackOperation.ts';

@@ -5,7 +5,7 @@ import type { ContainerEngineEvents } from '@velkor-desktop/core-api/bridge/cont
 import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { readJsonValues } from '../client/readJsonValues.ts';
 

@@ -1,4 +1,4 @@
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { EngineAnswers, ListedItems, Patience } from './EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
 import type { EngineEvents } from './EngineEvents.ts';

@@ -1,6 +1,6 @@
 import type { Duplex } from 'node:stream';
 import type { TextReceiver } from '../../async/BatchedText.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { ContainerTerminal } from './ContainerTerminal.ts';
 

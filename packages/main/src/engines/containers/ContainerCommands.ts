@@ -3,7 +3,7 @@ import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type Dockerode from 'dockerode';
 import { BatchedText } from '../../async/BatchedText.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { TerminalProcess } from '../../terminals/KeptTerminal.ts';
 import { ShellNumber } from '../../terminals/ShellNumber.ts';
 import { hangUpCommand, shellCommand } from '../../terminals/shellCommand.ts';

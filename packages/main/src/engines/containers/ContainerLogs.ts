@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { BatchedText } from '../../async/BatchedText.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { MOST_ROWS } from '../../terminals/getScrollback.ts';
 import type { ContainerLogQuery, EngineClient } from '../client/EngineClient.ts';
 import { EngineError } from '../client/EngineError.ts';

@@ -4,7 +4,7 @@ import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/co
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
 import { unlessGone } from '../client/unlessGone.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';

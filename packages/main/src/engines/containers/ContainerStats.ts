@@ -1,6 +1,6 @@
 import type { ContainerStatsInfo } from '@velkor-desktop/core-api/container-info';
 import type Dockerode from 'dockerode';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { readJsonValues } from '../client/readJsonValues.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { originOf } from '../connections/originOf.ts';

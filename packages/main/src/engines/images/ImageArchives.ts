@@ -5,8 +5,8 @@ import type { CancellationToken } from '@velkor-desktop/core-api/events/Cancella
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { toTimestamp } from '../../files/toTimestamp.ts';
 import type { Host } from '../../host/Host.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { createAbortController } from '../../tasks/createAbortController.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';

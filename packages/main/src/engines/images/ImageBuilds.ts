@@ -1,13 +1,13 @@
 import type { BuildImageOptions, ImageBuildEventCallback } from '@velkor-desktop/api';
 import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
+import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
 import { packBuildContext } from '../archives/packBuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation, withoutText } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
-import type { RegistryCredentials } from './RegistryCredentials.ts';
 
 /** Builds images of folders with a Containerfile. */
 export class ImageBuilds {

@@ -2,7 +2,7 @@ import type { ContainerConnectionRef, EngineReport } from '@velkor-desktop/core-
 import type { ImageHistoryEntry, ImageInspectInfo, ResolvedImage } from '@velkor-desktop/core-api/image-info';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { hashString } from '../../crypto/hashString.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';

@@ -4,13 +4,13 @@ import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-inf
 import type { ImagePullProgress } from '@velkor-desktop/core-api/image-progress';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { hashString } from '../../crypto/hashString.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
+import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation, withoutText } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
 import { explainPullFailure } from './explainPullFailure.ts';
-import type { RegistryCredentials } from './RegistryCredentials.ts';
 
 /** An engine takes it for the name of a repository. */
 const IMAGE_ID = /^(sha256:)?[0-9a-f]{12,64}$/;

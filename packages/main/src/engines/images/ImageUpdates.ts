@@ -1,12 +1,12 @@
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { extractImageDataFromImageName } from '../../imageRegistry/ImageReferenceParts.ts';
+import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
 import { DANGLING_IMAGE_MESSAGE } from '../../imageRegistry/RemoteImages.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import type { ImageTransfers } from './ImageTransfers.ts';
-import type { RegistryCredentials } from './RegistryCredentials.ts';
 
 /** Looks for newer versions of the images that engines have, and fetches them. */
 export class ImageUpdates {

@@ -3,7 +3,7 @@ import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-inf
 import type { KubePlayOptions, KubePlayReport, KubePlaySource } from '@velkor-desktop/core-api/kube-play';
 import { coerce } from 'semver';
 import { requireDefined } from '../../errors/requireDefined.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { isVersionBelow } from '../client/isVersionBelow.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation } from '../trackOperation.ts';

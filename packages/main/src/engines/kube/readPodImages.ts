@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { requireDefined } from '../../errors/requireDefined.ts';
-import { readYamlDocuments } from '../../kubernetes/resources/readYamlDocuments.ts';
+import { readYamlDocuments } from '../../files/readYamlDocuments.ts';
 
 const Resource = z.object({ kind: z.string() });
 const Pod = z.object({ spec: z.object({ containers: z.array(z.unknown()) }) });

@@ -5,10 +5,10 @@ import type {
   ManifestPushOptions,
 } from '@velkor-desktop/core-api/manifest-info';
 import { requireDefined } from '../../errors/requireDefined.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
+import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
 import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
-import type { RegistryCredentials } from '../images/RegistryCredentials.ts';
 import { trackOperation } from '../trackOperation.ts';
 
 /** What can be done with lists of images for several platforms, which only Velkor engines have. */

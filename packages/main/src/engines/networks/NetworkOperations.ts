@@ -4,7 +4,7 @@ import type {
   NetworkCreateOptions,
   NetworkInfo,
 } from '@velkor-desktop/core-api/network-info';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';

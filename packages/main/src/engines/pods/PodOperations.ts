@@ -1,6 +1,6 @@
 import type { EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { PodCreateOptions, PodInfo, PodInspectInfo } from '@velkor-desktop/core-api/pod-info';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';

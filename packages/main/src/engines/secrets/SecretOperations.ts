@@ -1,6 +1,6 @@
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import type { SecretCreateOptions, SecretInfo } from '@velkor-desktop/core-api/secret-info';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { EngineError } from '../client/EngineError.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';

@@ -6,7 +6,7 @@ import type {
   VolumeListInfo,
 } from '@velkor-desktop/core-api/volume-info';
 import type Dockerode from 'dockerode';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { isVersionBelow } from '../client/isVersionBelow.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';

@@ -4,7 +4,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { KeyedQueue } from '../../async/KeyedQueue.ts';
 import { MessageBox } from '../../dialogs/MessageBox.ts';
-import { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { UsageTracker } from '../../host/UsageTracker.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
 import { DockerDesktopImages } from '../dockerDesktop/DockerDesktopImages.ts';

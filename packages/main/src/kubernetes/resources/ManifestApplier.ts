@@ -3,7 +3,8 @@ import type { KubernetesObject } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { z } from 'zod';
 import { errorCode } from '../../errors/errorCode.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import { readYamlDocuments } from '../../files/readYamlDocuments.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { apiPath } from '../client/apiPath.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
@@ -13,7 +14,6 @@ import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
-import { readYamlDocuments } from './readYamlDocuments.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 const FIELD_MANAGER = 'velkor-desktop';

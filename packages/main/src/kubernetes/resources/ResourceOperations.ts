@@ -6,7 +6,7 @@ import {
   type KubernetesResources,
   kubernetesKinds,
 } from '@velkor-desktop/core-api/kubernetes-resources';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';

@@ -10,7 +10,7 @@ import type {
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';

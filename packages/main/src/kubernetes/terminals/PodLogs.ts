@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { BatchedText } from '../../async/BatchedText.ts';
 import { OutputText } from '../../engines/containers/OutputText.ts';
-import type { UsageTracker } from '../../telemetry/UsageTracker.ts';
+import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { MOST_ROWS } from '../../terminals/getScrollback.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';

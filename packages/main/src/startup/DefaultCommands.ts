@@ -4,6 +4,7 @@ import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { ImagePullProgress } from '@velkor-desktop/core-api/image-progress';
 import type { KubernetesNavigationRequest } from '@velkor-desktop/core-api/navigation-route';
 import { inject, injectable, preDestroy } from 'inversify';
+import { type CommandCallback, CommandRegistry } from '../commands/CommandRegistry.ts';
 import { ContainerProviderRegistry } from '../engines/ContainerProviderRegistry.ts';
 import type { ImageTransfers } from '../engines/images/ImageTransfers.ts';
 import { pullInTask } from '../engines/images/pullInTask.ts';
@@ -11,7 +12,6 @@ import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { NavigationManager } from '../navigation/NavigationManager.ts';
 import type { TaskAction } from '../tasks/TaskItem.ts';
 import { TaskManager } from '../tasks/TaskManager.ts';
-import { type CommandCallback, CommandRegistry } from './CommandRegistry.ts';
 
 /** The application's own commands, which the page and extensions run by their ids. */
 @injectable()

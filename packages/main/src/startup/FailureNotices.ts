@@ -2,8 +2,8 @@ import { quoteAsCode } from '@velkor-desktop/core-api/quoteAsCode';
 import { inject, injectable } from 'inversify';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
-import { NotificationRegistry } from './NotificationRegistry.ts';
-import { notifyOfFailures } from './notifyOfFailures.ts';
+import { NotificationRegistry } from '../notifications/NotificationRegistry.ts';
+import { notifyOfFailures } from '../notifications/notifyOfFailures.ts';
 
 /** Tells of the user's files that can't be written or read, for as long as that is so. */
 @injectable()

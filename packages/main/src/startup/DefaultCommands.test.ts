@@ -1,10 +1,10 @@
 import type { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CommandRegistry } from '../commands/CommandRegistry.ts';
 import type { ImageTransfers } from '../engines/images/ImageTransfers.ts';
 import { product } from '../product/product.ts';
 import type { TaskManager } from '../tasks/TaskManager.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
-import type { CommandRegistry } from './CommandRegistry.ts';
 import { DefaultCommands } from './DefaultCommands.ts';
 
 const openExternal = vi.fn<(link: string) => Promise<void>>();

@@ -1,8 +1,8 @@
 import type { Cancellable } from '@velkor-desktop/shell/Notices';
 import type { Page } from '@velkor-desktop/shell/Page';
 import type { Shell } from '@velkor-desktop/shell/Shell';
-import type { ExternalLinks } from '../links/ExternalLinks.ts';
-import type { EmbeddedViews } from './EmbeddedViews.ts';
+import type { EmbeddedViews } from '../window/EmbeddedViews.ts';
+import type { ExternalLinks } from './ExternalLinks.ts';
 
 /** The permissions that pages of an origin have; there are none. */
 const ALLOWED_ORIGINS: ReadonlyMap<string, ReadonlySet<string>> = new Map();
