@@ -59,6 +59,25 @@ test('the first Escape in a text field only leaves the field; one that is only r
   expect(onclose).toHaveBeenCalledTimes(2);
 });
 
+test.each(['Advanced', 'Wizard'])(
+  'one Escape does not close a form that was filled in, with the focus at %s',
+  async focused => {
+    const onclose = vi.fn();
+    const content = createRawSnippet(() => ({
+      render: () => '<div><input aria-label="Name"><button>Advanced</button><p>Wizard</p></div>',
+    }));
+    const screen = await render(FormPage, { title: 'Create a pod', content, onclose });
+    await userEvent.keyboard('{Escape}');
+    expect(onclose).toHaveBeenCalledTimes(1);
+    await screen.getByLabelText('Name').fill('web');
+    await screen.getByText(focused).click();
+    await userEvent.keyboard('{Escape}');
+    expect(onclose).toHaveBeenCalledTimes(1);
+    await userEvent.keyboard('{Escape}');
+    expect(onclose).toHaveBeenCalledTimes(2);
+  },
+);
+
 test('without callbacks a page emits events', async () => {
   const events = { close: vi.fn(), breadcrumbClick: vi.fn() };
   const screen = await render(Page, { props: { title: 'web', breadcrumbLeftPart: 'Pods' }, events });
