@@ -2,6 +2,7 @@ import '../testing/fakePage.ts';
 import '../page.css';
 import type { TextStreamCallback } from '@velkor-desktop/core-api/bridge/textStream';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
 import type { LogSource } from './LogSource.ts';
@@ -10,7 +11,7 @@ import LogView from './LogView.svelte';
 beforeEach(() => page.answer({ getConfigurationValue: async () => undefined }));
 
 /** A log that the test writes. */
-function createLog(name: string) {
+function createLog(name?: string) {
   const opened: TextStreamCallback[] = [];
   const end = vi.fn();
   const source: LogSource = {
@@ -23,15 +24,18 @@ function createLog(name: string) {
   return { source, opened, end, write: (text: string) => opened.at(-1)?.('data', text) };
 }
 
+function readLines({ container }: { container: Element }): string[] {
+  return [...container.querySelectorAll('.xterm-rows > div')]
+    .map(({ textContent }) => textContent.trim())
+    .filter(line => line !== '');
+}
+
 test('lines of several logs stand below each other under the names of their logs', async () => {
   const [web, db] = [createLog('web'), createLog('db-main')];
   const sources = [web.source, db.source];
   const properties = { id: 'shop', status: 'RUNNING', sources, message: 'Log output of shop' };
   const screen = await render(LogView, { props: properties });
-  const lines = (): (string | null)[] =>
-    [...screen.container.querySelectorAll('.xterm-rows > div')]
-      .map(({ textContent }) => textContent.trim())
-      .filter(line => line !== '');
+  const lines = () => readLines(screen);
   await expect.element(screen.getByText('Log output of shop')).toBeVisible();
   await expect.poll(() => db.opened).toHaveLength(1);
   web.write('GET /');
@@ -73,4 +77,67 @@ test('a log that has ended is opened again once what writes it runs again', asyn
   await expect.poll(() => web.opened).toHaveLength(2);
   await screen.rerender({ sources: list(true) });
   expect(web.opened).toHaveLength(2);
+});
+
+/** The view of running logs, with room for many lines. */
+async function show(...sources: readonly LogSource[]) {
+  const area = document.createElement('div');
+  area.style.height = '600px';
+  document.body.append(area);
+  const properties = { id: 'shop', status: 'RUNNING', sources, message: 'Log output of shop' };
+  return render(LogView, { props: properties, target: area });
+}
+
+test.each([
+  ['the cursor', '\x1b[2A\x1b[2K'],
+  ['the screen', '\x1b[2J\x1b[3J\x1b[H'],
+  ['the whole terminal', '\x1bc'],
+  ['another screen, in eight bits', '\x9b?1049h'],
+  ['what scrolls', '\x1b[1;2r'],
+  ['the letters', '\x1b(0'],
+  ['the colours', '\x1b[31;42;8m'],
+  ['a link', '\x1b]8;;https://example.com\x1b\\'],
+  ['a title without an end', '\x1b]0;'],
+  ['a line feed of another kind', '\x0bdb  '],
+  ['the name before it', '\b\b\b\b\b\b\b\b\bdb  '],
+])('by %s, one of several logs changes no lines but its own', async (_name, attack) => {
+  const [web, db] = [createLog('web'), createLog('db')];
+  const screen = await show(web.source, db.source);
+  await expect.poll(() => db.opened).toHaveLength(1);
+  db.write('query 1\n');
+  web.write(`GET${attack}\n`);
+  db.write('query 2\n');
+  await expect
+    .poll(() => readLines(screen))
+    .toEqual(['db   | query 1', expect.stringMatching(/^web {2}\| GET/), 'db   | query 2']);
+  const [before, , after] = screen.container.querySelectorAll('.xterm-rows > div');
+  const colors = (line?: Element): string[] => [...(line?.children ?? [])].map(({ className }) => className);
+  expect(colors(after)).toEqual(colors(before));
+});
+
+test('what the program of a single log clears off the screen stays above, and can be copied', async () => {
+  page.answer({ getConfigurationValue: async () => undefined, clipboardWriteText: async () => {} });
+  const log = createLog();
+  const screen = await show(log.source);
+  await expect.poll(() => log.opened).toHaveLength(1);
+  const clearings = [
+    '\x1bc',
+    '\x1b[H\x1b[2J\x1b[3J',
+    '\x1b[1;1H\x1b[0J',
+    '\x1b[?1049h\x1b[?1000h',
+    '\x1b[?1049l',
+  ];
+  for (const [index, clearing] of clearings.entries()) {
+    log.write(`line ${index}\n${clearing.slice(0, -2)}`);
+    log.write(clearing.slice(-2));
+  }
+  log.write('end\n');
+  await expect.poll(() => readLines(screen)).toEqual(['end']);
+  await userEvent.click(screen.getByText('end'), { force: true });
+  await userEvent.keyboard('{Home}');
+  const above = clearings.map((_, index) => `line ${index}`);
+  await expect.poll(() => readLines(screen)).toEqual([...above, 'end']);
+  await userEvent.dblClick(screen.getByText('end'), { force: true });
+  await userEvent.keyboard('{Control>}{Shift>}C{/Shift}{/Control}');
+  expect(vi.mocked(window.clipboardWriteText).mock.calls).toEqual([['end']]);
 });

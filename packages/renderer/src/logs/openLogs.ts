@@ -1,4 +1,5 @@
 import { colorize, logPrefixColours } from '../text/colorize.ts';
+import { KeptScreens } from './KeptScreens.ts';
 import type { LogSource } from './LogSource.ts';
 import { PrefixedLines } from './PrefixedLines.ts';
 import { type PastLine, sharePast } from './sharePast.ts';
@@ -32,7 +33,7 @@ export function openLogs(
 
   const logs = sources.map((source, index) => {
     const { name } = source;
-    if (name === undefined) return { source };
+    if (name === undefined) return { source, lines: new KeptScreens() };
     const color = colors.get(name) ?? logPrefixColours[index % logPrefixColours.length] ?? '';
     colors.set(name, color);
     const prefix = `${colorize(name, color)} ${' '.repeat(width - name.length)}${SEPARATOR}`;
@@ -43,7 +44,7 @@ export function openLogs(
     ends = logs.map(({ source, lines }, index) =>
       source.open((event, text) => {
         if (isEnded) return;
-        const shown = event === 'end' ? lines?.finish() : (lines?.add(text) ?? text);
+        const shown = event === 'end' ? lines.finish() : lines.add(text);
         if (shown) target.write(shown);
         if (event === 'end') onEnd(source.name);
       }, pasts[index]?.at(-1)?.time),
@@ -57,7 +58,7 @@ export function openLogs(
     const pasts = texts.map((past, index) =>
       [...past.matchAll(TIMED_LINE)].map(([, time = '', line = '']) => ({
         time,
-        text: logs[index]?.lines?.add(`${line}\n`) ?? `${line}\n`,
+        text: logs[index]?.lines.add(`${line}\n`) ?? '',
         rows: Math.ceil((width + 1 + SEPARATOR.length + line.length) / columns),
       })),
     );
