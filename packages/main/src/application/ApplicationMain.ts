@@ -79,7 +79,7 @@ export class ApplicationMain {
     const { shell, host, files } = options;
     this.#options = options;
     shell.app.name = options.product.name;
-    this.#links = new ExternalLinks(link => shell.openExternal(link));
+    this.#links = new ExternalLinks(shell);
     this.#embeddedViews = new EmbeddedViews({
       webview: files.bridgeWebview,
       'docker-extension': files.bridgeDockerExtension,

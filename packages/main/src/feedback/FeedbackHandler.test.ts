@@ -2,6 +2,7 @@ import type { GitHubIssue } from '@velkor-desktop/core-api/feedback';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, test } from 'vitest';
 import type { Host } from '../host/Host.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { product } from '../product/product.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { FeedbackHandler } from './FeedbackHandler.ts';
@@ -26,7 +27,7 @@ function createHandler(host: Partial<Host> = {}, links = { ...product.GitHubFeed
   const shell = new RecordingShell();
   const list = { listExtensions: async () => extensions };
   const parts = { ...product, GitHubFeedbackLinks: links };
-  const handler = new FeedbackHandler(list, shell, createTestHost(host), parts);
+  const handler = new FeedbackHandler(list, new ExternalLinks(shell), createTestHost(host), parts);
   const openedFields = async (change: Partial<GitHubIssue>) => {
     await handler.openGitHubIssue({ ...issue, ...change });
     const [address = ''] = shell.callsOf('openExternal').at(-1) ?? [];
@@ -53,7 +54,8 @@ test('opens a bug report with what the user wants to tell', async () => {
 
 test('opens nothing while the build has no issue tracker', async () => {
   const { handler, shell } = createHandler({}, product.GitHubFeedbackLinks);
-  await expect(handler.openGitHubIssue(issue)).rejects.toThrow('is a placeholder');
+  const page = `${product.GitHubFeedbackLinks.issues}/new`;
+  await expect(handler.openGitHubIssue(issue)).rejects.toThrow(`${page} is a placeholder`);
   expect(shell.calls).toEqual([]);
 });
 

@@ -1,10 +1,8 @@
 import type { FeedbackMessages, GitHubFeedbackLinks, GitHubIssue } from '@velkor-desktop/core-api/feedback';
-import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
-import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { Host } from '../host/Host.ts';
-import { ShellType } from '../host/ShellType.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { ExtensionList } from './ExtensionList.ts';
 import { SystemInfo } from './SystemInfo.ts';
@@ -16,7 +14,7 @@ export class FeedbackHandler {
 
   constructor(
     @inject(ExtensionLoader) private readonly extensions: ExtensionList,
-    @inject(ShellType) private readonly shell: Pick<Shell, 'openExternal'>,
+    @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'openTrusted'>,
     @inject(Host) host: Host,
     @inject(ProductConfiguration)
     private readonly product: Pick<ProductConfiguration, 'name' | 'GitHubFeedbackLinks' | 'feedbackLinks'>,
@@ -48,11 +46,10 @@ export class FeedbackHandler {
       console.error('No GitHub issues link found, cannot preview new GitHub issue');
       return;
     }
-    refusePlaceholder(issues);
     const extensions = issue.includeExtensionInfo
       ? `**Enabled Extensions**\n${await this.getStartedExtensions()}`
       : undefined;
-    await this.shell.openExternal(`${issues}/new?${this.toQueryParameters(issue, extensions)}`);
+    await this.links.openTrusted(`${issues}/new?${this.toQueryParameters(issue, extensions)}`);
   }
 
   async getStartedExtensions(): Promise<string> {

@@ -7,7 +7,7 @@ import { LinkSecurity } from './LinkSecurity.ts';
 function setUp(response?: string) {
   const shell = new RecordingShell();
   const showMessageBox = vi.fn(async () => ({ response }));
-  const links = new ExternalLinks(link => shell.openExternal(link));
+  const links = new ExternalLinks(shell);
   new LinkSecurity(links, { showMessageBox }, shell).setupSecurityRestrictionsOnLinks();
   const opened = () => shell.calls.filter(([name]) => name === 'openExternal').map(([, link]) => link);
   return { shell, showMessageBox, guard: requireDefined(links.guard, 'There is no guard'), opened };

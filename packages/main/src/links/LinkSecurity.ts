@@ -1,6 +1,5 @@
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { MessageBox } from '../dialogs/MessageBox.ts';
@@ -24,9 +23,9 @@ const BUTTONS = ['Open', 'Copy Link', 'Cancel'];
 @injectable()
 export class LinkSecurity {
   constructor(
-    @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'guard'>,
+    @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'guard' | 'openTrusted'>,
     @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
-    @inject(ShellType) private readonly shell: Pick<Shell, 'openExternal' | 'clipboard'>,
+    @inject(ShellType) private readonly shell: Pick<Shell, 'clipboard'>,
   ) {}
 
   /** From now on links to trusted web sites open at once, and the user is asked about all others. */
@@ -64,8 +63,7 @@ export class LinkSecurity {
   /** Whoever asked for the link needn't tell that it doesn't open: on a system without a browser, say. */
   async #openOutside(href: string): Promise<boolean> {
     try {
-      refusePlaceholder(href);
-      await this.shell.openExternal(href);
+      await this.links.openTrusted(href);
       return true;
     } catch (error: unknown) {
       const notice = {

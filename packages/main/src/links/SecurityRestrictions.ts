@@ -12,15 +12,11 @@ const ORIGINS_OPENED_OUTSIDE: ReadonlySet<string> = new Set(['https://github.com
 
 /** Rules where pages may go, and what they may ask for: every page of the application passes through here. */
 export class SecurityRestrictions {
-  readonly #shell: Pick<Shell, 'app' | 'openExternal'>;
+  readonly #shell: Pick<Shell, 'app'>;
   readonly #links: ExternalLinks;
   readonly #embeddedViews: EmbeddedViews;
 
-  constructor(
-    shell: Pick<Shell, 'app' | 'openExternal'>,
-    links: ExternalLinks,
-    embeddedViews: EmbeddedViews,
-  ) {
+  constructor(shell: Pick<Shell, 'app'>, links: ExternalLinks, embeddedViews: EmbeddedViews) {
     this.#shell = shell;
     this.#links = links;
     this.#embeddedViews = embeddedViews;
@@ -56,7 +52,7 @@ export class SecurityRestrictions {
     });
     page.setWindowOpenHandler(({ url }) => {
       if (ORIGINS_OPENED_OUTSIDE.has(originOf(url))) {
-        this.#shell.openExternal(url).catch((error: unknown) => console.error(error));
+        this.#links.openTrusted(url).catch((error: unknown) => console.error(error));
       } else {
         void this.#askGuard(url);
       }

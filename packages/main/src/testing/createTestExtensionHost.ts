@@ -45,7 +45,7 @@ export async function createTestExtensionHost(argv: string[] = []) {
   container.bind(TrayMenu).toConstantValue(new TrayMenu(shell.menus, undefined, () => {}));
   container.bind(Host).toConstantValue(host);
   container.bind(ProductConfiguration).toConstantValue(product);
-  container.bind(ExternalLinks).toConstantValue(new ExternalLinks(async () => {}));
+  container.bind(ExternalLinks).toConstantValue(new ExternalLinks(shell));
   container.bind(MainWindowDeferred).toConstantValue(Promise.withResolvers<Window>());
   container.bind(ExtensionSources).toConstantValue({ builtIn, build: join(folder, 'build'), argv });
   container

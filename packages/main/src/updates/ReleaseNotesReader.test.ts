@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { expect, onTestFinished, test } from 'vitest';
 import { requireDefined } from '../errors/requireDefined.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { product } from '../product/product.ts';
 import { ReleaseNotesReader } from './ReleaseNotesReader.ts';
 
@@ -20,7 +21,7 @@ async function openReader(pages: Record<string, string | undefined>, own = relea
   const address = requireDefined(server.address(), 'The server has no address');
   const site = `http://127.0.0.1:${typeof address === 'object' ? address.port : address}`;
   const shell = new RecordingShell();
-  const reader = new ReleaseNotesReader(shell, {
+  const reader = new ReleaseNotesReader(shell, new ExternalLinks(shell), {
     releaseNotes: own,
     website: site,
     repository: `${site}/code`,

@@ -1,10 +1,10 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import type { ReleaseNotesInfo } from '@velkor-desktop/core-api/release-notes';
 import type { Shell } from '@velkor-desktop/shell/Shell';
 import { inject, injectable } from 'inversify';
 import { z } from 'zod';
 import { ShellType } from '../host/ShellType.ts';
+import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 
 const FETCH_TIMEOUT = 30_000;
@@ -20,7 +20,8 @@ const ReleaseNotesSchema = z.object({
 @injectable()
 export class ReleaseNotesReader {
   constructor(
-    @inject(ShellType) private readonly shell: Pick<Shell, 'app' | 'openExternal'>,
+    @inject(ShellType) private readonly shell: Pick<Shell, 'app'>,
+    @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'openTrusted'>,
     @inject(ProductConfiguration)
     private readonly product: Pick<ProductConfiguration, 'releaseNotes' | 'repository' | 'website'>,
   ) {}
@@ -48,9 +49,7 @@ export class ReleaseNotesReader {
   /** Shows them in the user's browser. */
   async openReleaseNotes(version: string): Promise<void> {
     try {
-      const page = this.product.releaseNotes.url || (await this.#findPage(version));
-      refusePlaceholder(page);
-      await this.shell.openExternal(page);
+      await this.links.openTrusted(this.product.releaseNotes.url || (await this.#findPage(version)));
     } catch (error: unknown) {
       console.error(`Unable to open the release notes of ${version}`, error);
     }
