@@ -2,11 +2,11 @@ import '../testing/fakePage.ts';
 import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import ContainerListActionsCell from '../containerList/ContainerListActionsCell.svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
 import { containersInfos, containersStore } from '../containers/containersInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
-import ComposeActionsCell from './ComposeActionsCell.svelte';
 
 const containerUtils = new ContainerUtils();
 
@@ -22,7 +22,7 @@ async function show(...states: string[]) {
     if (!first) throw new Error('There is no group');
     return first;
   };
-  const screen = await render(ComposeActionsCell, { object: group() });
+  const screen = await render(ContainerListActionsCell, { object: group() });
   containersInfos.subscribe(() => void screen.rerender({ object: group() }));
   return {
     screen,

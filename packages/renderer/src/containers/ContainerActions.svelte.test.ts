@@ -4,10 +4,10 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import ContainerListActionsCell from '../containerList/ContainerListActionsCell.svelte';
 import { page } from '../testing/fakePage.ts';
 import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 import ContainerActions from './ContainerActions.svelte';
-import ContainerActionsCell from './ContainerActionsCell.svelte';
 import { ContainerUtils } from './ContainerUtils.ts';
 import { containersInfos } from './containersInfos.ts';
 
@@ -82,7 +82,7 @@ test('a failed action is told on the container, until the next one', async () =>
   page.answer({ startContainer });
   const exited = containerUtils.getContainerInfoUI(sampleContainer({ State: 'exited' }));
   containersInfos.set([exited]);
-  const screen = await render(ContainerActionsCell, { object: exited });
+  const screen = await render(ContainerListActionsCell, { object: exited });
   containersInfos.subscribe(([object]) => void (object && screen.rerender({ object })));
 
   const start = screen.getByRole('button', { name: 'Start Container' });
