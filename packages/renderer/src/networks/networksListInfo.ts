@@ -2,6 +2,7 @@ import { ContainerIcon } from '@velkor-desktop/ui';
 import { containerEvents } from '../stores/containerEvents.ts';
 import { createResourceStore } from '../stores/createResourceStore.ts';
 import { engineEvents } from '../stores/engineEvents.ts';
+import type { NetworkInfoUI } from './NetworkInfoUI.ts';
 import { NetworkUtils } from './NetworkUtils.ts';
 
 const networkUtils = new NetworkUtils();
@@ -20,3 +21,8 @@ export const networksListInfo = networksStore.records;
 /** What the networks list searches for. */
 export const networkSearchPattern = networksStore.searchPattern;
 export const filtered = networksStore.filtered;
+
+/** Answers with the failure, if there was one. */
+export function removeNetwork({ engineId, id }: NetworkInfoUI): Promise<Error | undefined> {
+  return networksStore.run({ engineId, id }, 'DELETING', () => window.removeNetwork(engineId, id));
+}

@@ -36,6 +36,11 @@ export const podsInfos = podsStore.records;
 export const podSearchPattern = podsStore.searchPattern;
 export const filtered = podsStore.filtered;
 
+/** Answers with the failure, if there was one. */
+export function removePod({ engineId, id }: { engineId: string; id: string }): Promise<Error | undefined> {
+  return podsStore.run({ engineId, id }, 'DELETING', () => window.removePod(engineId, id));
+}
+
 function hasWantedStatus({ status }: PodInfoUI, pattern: string): boolean {
   if (pattern.includes('is:running')) return status === 'RUNNING';
   return !pattern.includes('is:stopped') || status !== 'RUNNING';

@@ -23,3 +23,8 @@ export const secretsInfo = secretsStore.records;
 /** What the secrets list searches for. */
 export const searchPattern = secretsStore.searchPattern;
 export const filtered = secretsStore.filtered;
+
+/** Answers with the failure, if there was one. */
+export function removeSecret({ engineId, Id }: SecretInfoUI): Promise<Error | undefined> {
+  return secretsStore.run({ engineId, Id }, 'DELETING', () => window.removeSecret(engineId, Id));
+}

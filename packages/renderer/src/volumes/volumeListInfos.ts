@@ -22,6 +22,11 @@ export const volumeListInfos = volumesStore.records;
 export const volumeSearchPattern = volumesStore.searchPattern;
 export const filtered = volumesStore.filtered;
 
+/** Answers with the failure, if there was one. */
+export function removeVolume({ engineId, name }: VolumeInfoUI): Promise<Error | undefined> {
+  return volumesStore.run({ engineId, name }, 'DELETING', () => window.removeVolume(engineId, name));
+}
+
 /** Finds out the sizes of the volumes, which takes an engine long. They are shown until the next list, since volumes grow. */
 export async function fetchVolumeUsage(): Promise<void> {
   const measured = new Map((await listVolumes(true)).map(volume => [keyOf(volume), volume]));
