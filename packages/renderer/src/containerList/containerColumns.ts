@@ -1,18 +1,16 @@
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
 import type { ListedRecord } from '../containers/ContainerInfoUI.ts';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
-import { ACTIONS_WIDTH, STATUS_WIDTH } from '../engines/columnWidths.ts';
+import { ACTIONS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
+import { statusColumn } from '../engines/statusColumn.ts';
+import PodIcon from '../icons/PodIcon.svelte';
 import { byText } from '../text/byText.ts';
 import ContainerImageCell from './ContainerImageCell.svelte';
 import ContainerListActionsCell from './ContainerListActionsCell.svelte';
 import ContainerNameCell from './ContainerNameCell.svelte';
-import ContainerStatusCell from './ContainerStatusCell.svelte';
 
 const containerUtils = new ContainerUtils();
-const getState = (record: ListedRecord): string =>
-  (containerUtils.isContainerInfoUI(record) ? record.state : record.status) ?? '';
-
 const getImage = (record: ListedRecord): string =>
   containerUtils.isContainerInfoUI(record) ? record.image : '';
 
@@ -20,13 +18,11 @@ const getUpDate = (record: ListedRecord): Date | undefined =>
   containerUtils.isContainerInfoUI(record) ? containerUtils.getUpDate(record) : undefined;
 
 export const containerColumns: readonly AnyColumn<ListedRecord>[] = [
-  new Column<ListedRecord>('Status', {
-    width: STATUS_WIDTH,
-    align: 'center',
-    renderer: ContainerStatusCell,
-    // So that what runs comes first.
-    comparator: byText(getState, 'descending'),
-  }),
+  statusColumn<ListedRecord>(record =>
+    containerUtils.isContainerInfoUI(record)
+      ? { icon: record.icon, status: record.state }
+      : { icon: PodIcon, status: record.status ?? '' },
+  ),
   new Column<ListedRecord>('Name', {
     width: 'minmax(3rem, 2fr)',
     renderer: ContainerNameCell,

@@ -6,9 +6,7 @@ import ObjectNameCell from './ObjectNameCell.svelte';
 test('tells objects of one name apart by the end of their detail, where there is little room', async () => {
   const draw = async (tag: string): Promise<string> => {
     const { baseElement, locator, unmount } = await render(ObjectNameCell, {
-      name: 'checkout',
-      detail: `0123456789ab ${tag}`,
-      open: () => {},
+      object: { name: 'checkout', detail: `0123456789ab ${tag}`, open: () => {} },
     });
     baseElement.style.width = '85px';
     const image = await locator.screenshot({ save: false });

@@ -1,18 +1,15 @@
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import { environmentColumn } from '../engines/environmentColumn.ts';
+import { nameColumn } from '../engines/nameColumn.ts';
 import { byText } from '../text/byText.ts';
 import { textColumn } from '../text/textColumn.ts';
+import { goToNetworkDetails } from './goToNetworkDetails.ts';
 import NetworkActions from './NetworkActions.svelte';
 import NetworkIdCell from './NetworkIdCell.svelte';
 import type { NetworkInfoUI } from './NetworkInfoUI.ts';
-import NetworkNameCell from './NetworkNameCell.svelte';
 
 export const networkColumns: readonly AnyColumn<NetworkInfoUI>[] = [
-  new Column<NetworkInfoUI>('Name', {
-    width: 'minmax(3rem, 2fr)',
-    renderer: NetworkNameCell,
-    comparator: byText(({ name }) => name),
-  }),
+  nameColumn<NetworkInfoUI>(({ name }) => name, goToNetworkDetails),
   new Column<NetworkInfoUI>('Id', {
     width: '100px',
     givesWay: 4,

@@ -1,29 +1,27 @@
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { type AnyColumn, Column, DurationColumn } from '@velkor-desktop/ui';
-import { ACTIONS_WIDTH, STATUS_WIDTH } from '../engines/columnWidths.ts';
+import { ACTIONS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
-import { byText } from '../text/byText.ts';
+import { nameColumn } from '../engines/nameColumn.ts';
+import { statusColumn } from '../engines/statusColumn.ts';
+import PodIcon from '../icons/PodIcon.svelte';
+import { handleNavigation } from '../navigation/handleNavigation.ts';
 import PodContainersCell from './PodContainersCell.svelte';
 import type { PodInfoUI } from './PodInfoUI.ts';
 import PodListActionsCell from './PodListActionsCell.svelte';
-import PodNameCell from './PodNameCell.svelte';
-import PodStatusCell from './PodStatusCell.svelte';
 import { PodUtils } from './PodUtils.ts';
 
 const podUtils = new PodUtils();
 const getCreation = (pod: PodInfoUI): number => podUtils.getUpDate(pod)?.getTime() ?? 0;
 
 export const podColumns: readonly AnyColumn<PodInfoUI>[] = [
-  new Column<PodInfoUI>('Status', {
-    width: STATUS_WIDTH,
-    align: 'center',
-    renderer: PodStatusCell,
-    comparator: byText(({ status }) => status, 'descending'),
-  }),
-  new Column<PodInfoUI>('Name', {
-    width: 'minmax(3rem, 2fr)',
-    renderer: PodNameCell,
-    comparator: byText(({ name }) => name),
-  }),
+  statusColumn<PodInfoUI>(({ status }) => ({ icon: PodIcon, status })),
+  nameColumn<PodInfoUI>(
+    ({ name }) => name,
+    ({ name, engineId }) =>
+      handleNavigation({ page: NavigationPage.VELKOR_POD, parameters: { name, engineId } }),
+    { getDetail: ({ shortId }) => shortId },
+  ),
   environmentColumn<PodInfoUI>(),
   new Column<PodInfoUI>('Containers', {
     width: 'minmax(6.5rem, 1fr)',

@@ -1,18 +1,18 @@
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import { ageColumn } from '../engines/ageColumn.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
-import { byText } from '../text/byText.ts';
+import { nameColumn } from '../engines/nameColumn.ts';
+import { handleNavigation } from '../navigation/handleNavigation.ts';
 import SecretActions from './SecretActions.svelte';
-import SecretNameCell from './SecretNameCell.svelte';
 import type { SecretInfoUI } from './secretsInfo.ts';
 
 export const secretColumns: readonly AnyColumn<SecretInfoUI>[] = [
-  new Column<SecretInfoUI>('Name', {
-    width: 'minmax(3rem, 2fr)',
-    renderer: SecretNameCell,
-    comparator: byText(({ Name }) => Name),
-    initialOrder: 'descending',
-  }),
+  nameColumn<SecretInfoUI>(
+    ({ Name }) => Name || '<none>',
+    ({ Id: id, engineId }) => handleNavigation({ page: NavigationPage.SECRET, parameters: { id, engineId } }),
+    { initialOrder: 'descending' },
+  ),
   ageColumn<SecretInfoUI>(({ CreatedAt }) => (CreatedAt ? new Date(CreatedAt) : undefined), {
     title: 'Created At',
     width: 'minmax(7rem, 1fr)',

@@ -1,25 +1,21 @@
+import { NavigationPage } from '@velkor-desktop/core-api/navigation-page';
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { ageColumn } from '../engines/ageColumn.ts';
-import { STATUS_WIDTH } from '../engines/columnWidths.ts';
 import { environmentColumn } from '../engines/environmentColumn.ts';
-import { byText } from '../text/byText.ts';
+import { nameColumn } from '../engines/nameColumn.ts';
+import { statusColumn } from '../engines/statusColumn.ts';
+import VolumeIcon from '../icons/VolumeIcon.svelte';
+import { handleNavigation } from '../navigation/handleNavigation.ts';
 import VolumeActionsCell from './VolumeActionsCell.svelte';
 import type { VolumeInfoUI } from './VolumeInfoUI.ts';
-import VolumeNameCell from './VolumeNameCell.svelte';
-import VolumeStatusCell from './VolumeStatusCell.svelte';
 
 export const volumeColumns: readonly AnyColumn<VolumeInfoUI>[] = [
-  new Column<VolumeInfoUI>('Status', {
-    width: STATUS_WIDTH,
-    align: 'center',
-    renderer: VolumeStatusCell,
-    comparator: byText(({ status }) => status, 'descending'),
-  }),
-  new Column<VolumeInfoUI>('Name', {
-    width: 'minmax(3rem, 3fr)',
-    renderer: VolumeNameCell,
-    comparator: byText(({ shortName }) => shortName),
-  }),
+  statusColumn<VolumeInfoUI>(({ status }) => ({ icon: VolumeIcon, status })),
+  nameColumn<VolumeInfoUI>(
+    ({ shortName }) => shortName,
+    ({ name, engineId }) => handleNavigation({ page: NavigationPage.VOLUME, parameters: { name, engineId } }),
+    { width: 'minmax(3rem, 3fr)' },
+  ),
   environmentColumn<VolumeInfoUI>(),
   ageColumn<VolumeInfoUI>(({ created }) => (created ? new Date(created) : undefined)),
   new Column<VolumeInfoUI, string>('Size', {

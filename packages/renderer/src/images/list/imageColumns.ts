@@ -1,25 +1,19 @@
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { fromStore } from 'svelte/store';
 import { ageColumn } from '../../engines/ageColumn.ts';
-import { ACTIONS_WIDTH, STATUS_WIDTH } from '../../engines/columnWidths.ts';
+import { ACTIONS_WIDTH } from '../../engines/columnWidths.ts';
 import { environmentColumn } from '../../engines/environmentColumn.ts';
+import { statusColumn } from '../../engines/statusColumn.ts';
 import { byText } from '../../text/byText.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
 import { imagesInfos } from '../imagesInfos.ts';
 import ImageActionsCell from './ImageActionsCell.svelte';
 import ImageNameCell from './ImageNameCell.svelte';
-import ImageStatusCell from './ImageStatusCell.svelte';
 
 const images = fromStore(imagesInfos);
 
 export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
-  new Column<ImageInfoUI>('Status', {
-    width: STATUS_WIDTH,
-    align: 'center',
-    renderer: ImageStatusCell,
-    // So that what is used comes first.
-    comparator: byText(({ status }) => status, 'descending'),
-  }),
+  statusColumn<ImageInfoUI>(({ icon, status }) => ({ icon, status })),
   new Column<ImageInfoUI>('Name', {
     width: 'minmax(5rem, 4fr)',
     renderer: ImageNameCell,

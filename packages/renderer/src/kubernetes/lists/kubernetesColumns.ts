@@ -1,11 +1,12 @@
 import { type AnyColumn, Column } from '@velkor-desktop/ui';
 import type { Component } from 'svelte';
 import { ageColumn } from '../../engines/ageColumn.ts';
-import { byText } from '../../text/byText.ts';
+import { nameColumn } from '../../engines/nameColumn.ts';
+import { statusColumn } from '../../engines/statusColumn.ts';
+import { iconOfKind } from '../iconOfKind.ts';
 import KubernetesDeleteAction from '../KubernetesDeleteAction.svelte';
 import type { KubernetesRow } from '../KubernetesRow.ts';
-import KubernetesNameCell from './KubernetesNameCell.svelte';
-import KubernetesObjectStatusIcon from './KubernetesObjectStatusIcon.svelte';
+import { openKubernetesPage } from '../openKubernetesPage.ts';
 
 interface Options<Row> {
   nameWidth?: string;
@@ -20,23 +21,20 @@ export function kubernetesColumns<Row extends KubernetesRow>(
   columns: readonly AnyColumn<Row>[],
   {
     nameWidth = 'minmax(3rem, 2.5fr)',
-    statusOrder,
+    statusOrder = 'ascending',
     actions = KubernetesDeleteAction,
     actionsWidth = 'minmax(2.75rem, 1fr)',
   }: Options<Row> = {},
 ): readonly AnyColumn<Row>[] {
   return [
-    new Column<Row>('Status', {
+    statusColumn<Row>(({ kind, status }) => ({ icon: iconOfKind(kind), status }), {
       width: 'clamp(3.65rem, 9%, 70px)',
       givesWay: 1,
-      align: 'center',
-      renderer: KubernetesObjectStatusIcon,
-      comparator: byText(({ status }) => status, statusOrder),
+      order: statusOrder,
     }),
-    new Column<Row>('Name', {
+    nameColumn<Row>(({ name }) => name, openKubernetesPage, {
+      getDetail: ({ namespace }) => namespace,
       width: nameWidth,
-      renderer: KubernetesNameCell,
-      comparator: byText(({ name }) => name),
     }),
     ...columns,
     ageColumn<Row>(({ created }) => created, { width: 'minmax(3.75rem, 1fr)' }),

@@ -1,11 +1,12 @@
+import { faEthernet } from '@fortawesome/free-solid-svg-icons';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { type AnyColumn, Column, SimpleColumn } from '@velkor-desktop/ui';
 import { STATUS_WIDTH } from '../../engines/columnWidths.ts';
+import StatusCell from '../../engines/StatusCell.svelte';
 import { byText } from '../../text/byText.ts';
 import { textColumn } from '../../text/textColumn.ts';
 import PortForwardActionsCell from './PortForwardActionsCell.svelte';
 import PortForwardNameCell from './PortForwardNameCell.svelte';
-import PortForwardStatusCell from './PortForwardStatusCell.svelte';
 
 const portColumn = (title: string, port: keyof ForwardConfig['forward'], width: string, givesWay: number) =>
   new Column<ForwardConfig, string>(title, {
@@ -17,11 +18,13 @@ const portColumn = (title: string, port: keyof ForwardConfig['forward'], width: 
   });
 
 export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
-  new Column<ForwardConfig>('Status', {
+  new Column('Status', {
     align: 'center',
     width: STATUS_WIDTH,
     givesWay: 1,
-    renderer: PortForwardStatusCell,
+    renderer: StatusCell,
+    // Whatever is listed can be reached.
+    renderMapping: (_: ForwardConfig) => ({ icon: faEthernet, status: 'RUNNING' }),
   }),
   new Column<ForwardConfig>('Name', {
     width: 'minmax(3rem, 2fr)',
