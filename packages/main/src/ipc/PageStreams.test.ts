@@ -61,6 +61,21 @@ test('a page that is loaded anew ends what the one before followed, and gets not
   expect(page.sent.map(([, , , text]) => text)).toEqual(['old', 'new']);
 });
 
+test('the last message ends what the stream needed, and nothing of it stays until the page has gone', async () => {
+  const { streams, page, tell } = openPage();
+  const stream = streams.open(containers, 'logsContainer', 1);
+  const stop = vi.fn<() => void>();
+  stream.signal.addEventListener('abort', stop);
+  const taken = stream.send('onData', 'data', 'a');
+  expect(stop).not.toHaveBeenCalled();
+  stream.send('onData', 'end', '');
+  expect(stop).toHaveBeenCalledOnce();
+  stream.send('onData', 'data', 'late');
+  tell(channel, 1);
+  await taken;
+  expect(page.sent.map(([, , event]) => event)).toEqual(['data', 'end']);
+});
+
 test('a message that cannot be sent is reported, and nobody waits for it', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const { streams, page } = openPage();

@@ -1,6 +1,6 @@
 import { PAGE_OPENED_CHANNEL } from '@velkor-desktop/core-api/api-sender';
 import type { Area } from '@velkor-desktop/core-api/bridge/area';
-import type { ListenerOf } from '@velkor-desktop/core-api/bridge/operation';
+import { endsStream, type ListenerOf } from '@velkor-desktop/core-api/bridge/operation';
 import type { PageRequests } from './PageRequests.ts';
 import type { SendToPage } from './SendToPage.ts';
 
@@ -22,7 +22,9 @@ export interface PageStream<Listener> {
     event: Event,
     ...payload: PayloadOf<Listener[Event]>
   ): Promise<void>;
-  /** Aborted when the page was loaded anew: what only serves its view ends then, a task goes on. */
+  /**
+   * Aborted with the last message, or when the page was loaded anew: what only serves its view ends then, a task goes on.
+   */
   readonly signal: AbortSignal;
 }
 
@@ -52,15 +54,17 @@ export class PageStreams {
     callerId: number,
   ): PageStream<Record<string, (...payload: unknown[]) => void>> {
     const operation = area.operations[name];
-    const isConfirmed = operation?.kind === 'stream' && operation.options.confirmed;
+    const options = operation?.kind === 'stream' ? operation.options : {};
+    const end = new AbortController();
     // A page that has been loaded anew counts its callers from the start again, so the id alone doesn't tell them apart.
-    const { signal } = this.#page;
+    const signal = AbortSignal.any([this.#page.signal, end.signal]);
     return {
       signal,
       send: async (event, ...payload) => {
         if (signal.aborted) return;
         const channel = area.replyChannel(name, event);
-        const taken = isConfirmed ? this.#confirmation(channel, callerId) : undefined;
+        if (endsStream(options, event, payload)) end.abort();
+        const taken = options.confirmed ? this.#confirmation(channel, callerId) : undefined;
         try {
           this.sendToPage(channel, callerId, ...payload);
         } catch (error: unknown) {

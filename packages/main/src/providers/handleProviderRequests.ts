@@ -39,9 +39,9 @@ export function handleProviderRequests(
     [internalId, connection?.connectionType, connection?.name].join('/');
   const endReading = (place: string): void => {
     const reading = readings.get(place);
+    readings.delete(place);
     reading?.log.removeLogHandler();
     reading?.reader.send('onEnd');
-    readings.delete(place);
   };
 
   const handlers: HandlersOf<typeof providers> = {
