@@ -21,6 +21,18 @@ test('tells of every change of its text, by the user and by its owner', async ()
   expect(getComputedStyle(editor.element()).fontSize).toBe('14px');
 });
 
+test('an editor leaves no styles behind', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const showEditor = async (): Promise<number> => {
+    const screen = await render(CodeEditorPanel, { content: 'a: 1' });
+    await expect.element(screen.getByRole('textbox')).toHaveTextContent('a: 1');
+    await screen.unmount();
+    const sheets = [...document.styleSheets, ...document.adoptedStyleSheets];
+    return sheets.flatMap(({ cssRules }) => [...cssRules]).length;
+  };
+  expect(await showEditor()).toBe(await showEditor());
+});
+
 test('what is selected stays so while the text changes around it', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   const write = (version: number): string => `${version}\nweb\nphase:${version}`;

@@ -13,6 +13,7 @@ export const editorTheme = EditorView.theme({
   '&.cm-focused': { outline: 'none' },
   '.cm-scroller': {
     fontFamily: monospaceFont,
+    fontSize: 'var(--editor-font-size)',
     lineHeight: '1.5',
   },
   '.cm-content': { caretColor: 'var(--kx-terminal-cursor)' },

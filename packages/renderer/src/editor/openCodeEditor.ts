@@ -41,7 +41,8 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
         LANGUAGES.get(options.language)?.() ?? [],
         syntaxHighlighting(syntaxColors),
         editorTheme,
-        EditorView.theme({ '.cm-scroller': { fontSize: `${options.fontSize}px` } }),
+        // Each theme stays in the document for ever, so no editor has one of its own.
+        EditorView.editorAttributes.of({ style: `--editor-font-size: ${options.fontSize}px` }),
         lineNumbers(),
         foldGutter(),
         bracketMatching(),
