@@ -19,6 +19,7 @@ const START_TIMEOUT = 60_000;
 export class RunningApplication {
   #process: ChildProcess | undefined;
   #browser: Browser | undefined;
+  #port = 0;
   #output = '';
   /** Whether somebody reads what it prints. */
   isRead = true;
@@ -56,11 +57,19 @@ export class RunningApplication {
 
   /** Like `start`, but with a script that starts the program. */
   async startBy(script: string, ...args: string[]): Promise<Page> {
-    const port = await freePort();
-    this.launch(script, `--remote-debugging-port=${port}`, ...args);
+    this.#port = await freePort();
+    this.launch(script, `--remote-debugging-port=${this.#port}`, ...args);
+    return this.openedPage();
+  }
+
+  /** The page of the main window, once it is there; also another one, when its browser was started again. */
+  async openedPage(): Promise<Page> {
+    const address = `http://127.0.0.1:${this.#port}`;
     const deadline = Date.now() + START_TIMEOUT;
     while (Date.now() < deadline) {
-      this.#browser ??= await chromium.connectOverCDP(`http://127.0.0.1:${port}`).catch(() => undefined);
+      if (!this.#browser?.isConnected()) {
+        this.#browser = await chromium.connectOverCDP(address).catch(() => undefined);
+      }
       const page = this.#browser
         ?.contexts()[0]
         ?.pages()

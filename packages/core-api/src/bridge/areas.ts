@@ -62,6 +62,7 @@ import { volumes } from './volumes.ts';
 import { webviews } from './webviews.ts';
 import { welcome } from './welcome.ts';
 import { window } from './window.ts';
+import { windowStorage } from './windowStorage.ts';
 
 /** Everything that the page can ask of the main process. */
 export const areas = {
@@ -128,6 +129,7 @@ export const areas = {
   webviews,
   welcome,
   window,
+  windowStorage,
 } satisfies Record<string, Area>;
 
 type Intersection<Union> = (Union extends unknown ? (member: Union) => void : never) extends (

@@ -1,12 +1,15 @@
 import { once } from 'node:events';
-import { access, writeFile } from 'node:fs/promises';
+import { access, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { findMainBrowser } from '@velkor-desktop/shell/testing/browserProcesses';
+import { startCluster } from '@velkor-desktop/testing/cluster/startCluster';
+import { writeKubeconfig } from '@velkor-desktop/testing/cluster/writeKubeconfig';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import type { Page } from 'playwright-core';
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 
 /** The whole application, as a user starts and ends it. */
 let application: RunningApplication;
@@ -64,6 +67,29 @@ test('where it can’t write its data, its window says so', async () => {
   await application.printed('Velkor Desktop did not start: It keeps its data in /proc/read-only');
   application.signal('SIGTERM');
   await expect(application.ended()).resolves.toBe(1);
+});
+
+test('after a reload, and when its browser has failed, the window shows the YAML that was being typed', async () => {
+  const cluster = await startCluster();
+  onTestFinished(() => cluster.dispose());
+  const HOME = await createTemporaryFolder();
+  await mkdir(join(HOME, '.kube'));
+  await writeKubeconfig(join(HOME, '.kube', 'config'), { demo: { cluster } });
+  application = await RunningApplication.create({ HOME });
+  let page = await application.start();
+  await page.getByRole('link', { name: 'Kubernetes' }).click();
+  await page.getByRole('link', { name: 'Nodes' }).click();
+  await page.getByRole('button', { name: 'node-1' }).click();
+  await page.getByRole('link', { name: 'Kube', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Code' }).press('Control+End');
+  await page.keyboard.type('# mine');
+  await page.reload();
+  await page.getByText('# mine').waitFor();
+
+  process.kill(findMainBrowser(application.home) ?? 0, 'SIGKILL');
+  await page.waitForEvent('close');
+  page = await application.openedPage();
+  await page.getByText('# mine').waitFor();
 });
 
 test('a browser that fails is started again; when it goes on failing, the next start says why the last one ended', async () => {

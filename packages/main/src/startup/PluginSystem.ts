@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import { application } from '@velkor-desktop/core-api/bridge/application';
+import { windowStorage } from '@velkor-desktop/core-api/bridge/windowStorage';
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import type { NotificationCardOptions } from '@velkor-desktop/core-api/notification';
 import type { Page } from '@velkor-desktop/shell/Page';
@@ -32,6 +33,7 @@ import { EmbeddedViews } from '../window/EmbeddedViews.ts';
 import { ExtensionsStopped } from '../window/ExtensionsStopped.ts';
 import { findMainWindow } from '../window/findMainWindow.ts';
 import { MainWindowDeferred } from '../window/MainWindowDeferred.ts';
+import { WindowStorage } from '../window/WindowStorage.ts';
 import { bindServices } from './bindServices.ts';
 import type { Startup } from './StartupStep.ts';
 import { startupSteps } from './startupSteps.ts';
@@ -93,6 +95,7 @@ export class PluginSystem {
       application.channel('extensionSystemIsExtensionsStarted'),
       () => this.#isExtensionsStarted,
     );
+    requests.answer(windowStorage, new WindowStorage());
 
     const send: SendToPage = (channel, ...args) => this.#mainPage?.send(channel, ...args.map(toPageData));
     new ConsoleForwarder({

@@ -16,11 +16,7 @@ function load() {
   // Whoever opens a list begins a new way, of which this hears before the address is saved.
   router.subscribe(({ url }) => url === '/pods' && history.set([{ name: 'Pods', path: url }]));
   const savedRoutes = new SavedRoutes(
-    {
-      getItem: key => stored.get(key) ?? null,
-      setItem: (key, value) => stored.set(key, value),
-      removeItem: key => stored.delete(key),
-    },
+    { get: key => stored.get(key) ?? '', set: (key, text) => stored.set(key, text) },
     router,
     history,
   );

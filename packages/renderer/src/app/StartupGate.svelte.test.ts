@@ -20,6 +20,7 @@ beforeEach(() => {
     getConfigurationProperties: async () => ({}),
     getConfigurationValue: async () => undefined,
     listColors: async () => [],
+    readWindowStorage: async () => ({}),
     telemetryPage: async () => {},
   });
 });

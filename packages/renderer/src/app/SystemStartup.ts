@@ -29,9 +29,12 @@ export class SystemStartup {
     });
   }
 
-  async start(): Promise<void> {
+  /** Where the system has long been ready, the frame still waits for what the page loads before it. */
+  async start(preparation?: Promise<void>): Promise<void> {
     try {
-      if (await this.bridge.extensionSystemIsReady()) this.#setReady();
+      const isReady = await this.bridge.extensionSystemIsReady();
+      await preparation;
+      if (isReady) this.#setReady();
     } catch (error: unknown) {
       console.error('Unable to check if system is ready', error);
     }

@@ -19,6 +19,11 @@ export class KubePlay {
   readonly isBlocked = $derived(!this.connection || !this.#source.value);
   #tokenId: number | undefined;
 
+  constructor(content: string) {
+    this.content = content;
+    if (content) this.type = 'content';
+  }
+
   get #source(): KubePlaySource {
     return { type: this.type, value: this.type === 'path' ? this.filePath : this.content };
   }

@@ -6,6 +6,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
+import { windowStorage } from '../stores/windowStorage.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import KubePlayScreen from './KubePlayScreen.svelte';
@@ -22,7 +23,11 @@ beforeEach(() => {
   providerInfos.set([
     providerInfo({ containerConnections: [containerConnectionInfo(), velkor('first'), velkor('second')] }),
   ]);
-  page.answer({ getConfigurationValue: async () => 10, getCancellableTokenSource: async () => 7 });
+  page.answer({
+    getConfigurationValue: async () => 10,
+    getCancellableTokenSource: async () => 7,
+    writeWindowStorage: async () => {},
+  });
 });
 
 test('plays a file on the chosen engine; a play that was cancelled can be tried again', async () => {
@@ -86,4 +91,14 @@ test('typed YAML is still there after another engine was chosen beside the file'
   await custom.click();
   await expect.element(play).toBeEnabled();
   await expect.element(content.getByText('kind: Pod')).toBeVisible();
+});
+
+test('typed YAML is still there when the page was loaded anew, but not for who has left the form', async () => {
+  const lastKept = () => vi.mocked(window.writeWindowStorage).mock.lastCall;
+  windowStorage.set('kube-play', 'kind: Pod');
+  const screen = await render(KubePlayScreen);
+  await expect.element(screen.getByText('kind: Pod')).toBeVisible();
+  await expect.poll(lastKept).toEqual(['kube-play', 'kind: Pod']);
+  await screen.unmount();
+  await expect.poll(lastKept).toEqual(['kube-play', '']);
 });

@@ -39,6 +39,7 @@ export class FakeCluster {
       getCancellableTokenSource: async () => 1,
       cancelToken: async () => {},
       telemetryPage: async () => {},
+      writeWindowStorage: async () => {},
       kubernetesFollowResources: async (_scope, resource, callback) => {
         const followers = this.#followers.get(resource) ?? new Set();
         this.#followers.set(resource, followers.add(callback));

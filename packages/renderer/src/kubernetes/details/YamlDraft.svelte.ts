@@ -1,6 +1,7 @@
+import { windowStorage } from '../../stores/windowStorage.ts';
 import { applyYaml } from '../applyYaml.ts';
 
-/** An object's text, as somebody may be changing it. */
+/** An object's text, as somebody may be changing it. What they have typed is there again when the page was loaded anew. */
 export class YamlDraft {
   text: string = $state('');
   isApplying: boolean = $state(false);
@@ -12,7 +13,13 @@ export class YamlDraft {
   /** What the cluster has told last. */
   #newest = '';
 
-  constructor(private readonly contextName: string) {}
+  constructor(
+    private readonly contextName: string,
+    private readonly key: string,
+  ) {
+    const kept = windowStorage.get(key);
+    if (kept) [this.text, this.#origin] = JSON.parse(kept);
+  }
 
   get isChanged(): boolean {
     return this.text !== this.#base;
@@ -22,6 +29,11 @@ export class YamlDraft {
   follow(newest: string): void {
     if (!this.isChanged) this.text = this.#origin = newest;
     this.#base = this.#newest = newest;
+  }
+
+  edit(text: string): void {
+    this.text = text;
+    windowStorage.set(this.key, this.isChanged ? JSON.stringify([text, this.#origin]) : '');
   }
 
   async apply(): Promise<void> {
@@ -37,11 +49,13 @@ export class YamlDraft {
       this.#base = this.#newest === former ? applied : this.#newest;
       this.#origin = applied;
       if (this.text === applied) this.revert();
+      else this.edit(this.text);
     }
     this.isApplying = false;
   }
 
   revert(): void {
-    this.text = this.#origin = this.#base;
+    this.#origin = this.#base;
+    this.edit(this.#base);
   }
 }
