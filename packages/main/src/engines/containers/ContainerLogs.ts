@@ -51,7 +51,7 @@ export class ContainerLogs {
       output.write(chunk);
     }
     output.end();
-    return text;
+    return text.split('\n').map(joinParts).join('\n');
   }
 
   /** Ends once the engine has been asked; the rest goes to the callback. */
@@ -170,6 +170,12 @@ async function findStart(
     if (time) return time;
   }
   return undefined;
+}
+
+/** An engine keeps a very long line in parts, and puts its time before each of them. */
+function joinParts(line: string): string {
+  const time = line.slice(0, line.indexOf(' ') + 1);
+  return time + line.replaceAll(time, '');
 }
 
 /** Without a terminal, a container has two outputs, which come in frames. */

@@ -75,6 +75,13 @@ describe('logs', () => {
     expect(past.endsWith(text)).toBe(true);
   });
 
+  test('the time of a very long line, which the engine keeps in parts, comes once', async () => {
+    const id = await run('busybox', 'sh', '-c', 'printf "%040000d\\nend\\n" 7');
+    await docker.docker('wait', id);
+    const past = await (await connectDocker()).logs.readPast(engineId, id);
+    expect(past).toMatch(/^\S+Z 0{39999}7\n\S+Z end\n$/);
+  });
+
   test.each([
     ['all lines', false],
     ['those that a terminal keeps', true],
