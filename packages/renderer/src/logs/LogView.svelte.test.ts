@@ -63,20 +63,21 @@ test('lines of several logs stand below each other under the names of their logs
   expect(db.end).toHaveBeenCalledTimes(2);
 });
 
-test('a log that has ended is opened again once what writes it runs again', async () => {
+test('a log is opened again once what writes it has started again', async () => {
   const [web, db] = [createLog('web'), createLog('db')];
-  const list = (isRunning: boolean): LogSource[] => [{ ...web.source, isRunning }, db.source];
+  const list = (run: string): LogSource[] => [{ ...web.source, run }, db.source];
   const screen = await render(LogView, {
-    props: { id: 'shop', status: 'STOPPED', sources: list(true), message: 'Log output of shop' },
+    props: { id: 'shop', status: 'STOPPED', sources: list('1'), message: 'Log output of shop' },
   });
   await expect.poll(() => web.opened).toHaveLength(1);
   web.opened[0]?.('end', '');
-  await screen.rerender({ sources: list(false) });
+  await screen.rerender({ sources: list('1') });
   expect(web.opened).toHaveLength(1);
-  await screen.rerender({ sources: list(true) });
+  await screen.rerender({ sources: list('2') });
   await expect.poll(() => web.opened).toHaveLength(2);
-  await screen.rerender({ sources: list(true) });
-  expect(web.opened).toHaveLength(2);
+  // What the others have told stays when one is removed.
+  await screen.rerender({ sources: [db.source] });
+  expect(db.opened).toHaveLength(2);
 });
 
 /** The view of running logs, with room for many lines. */

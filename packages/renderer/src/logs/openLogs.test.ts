@@ -28,7 +28,7 @@ async function show(pasts: Record<string, () => Promise<string>>) {
   );
   let text = '';
   const write = (piece: string) => (text += piece);
-  openLogs(sources, new Map(), { size: { rows: 20, columns: 40 }, write }, () => {});
+  openLogs(sources, new Map(), { size: { rows: 20, columns: 40 }, write });
   await vi.waitFor(() => expect(opened.size).toBe(sources.length), { timeout: 5000 });
   const lines = (): string[] => stripVTControlCharacters(text).split('\n').slice(0, -1);
   return { opened, lines };

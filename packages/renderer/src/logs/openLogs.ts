@@ -18,14 +18,12 @@ const TIMED_LINE = /^(\d{4}-\d\d-\d\dT\S+) ([^\n]*)/gm;
 /**
  * Opens logs and writes what comes from them, each line with its log's name before it. The names are filled up to the same
  * width, and keep the colours that they once got. What several logs have told before is shown in the order of time.
- * @param onEnd a log has no more to tell
  * @returns ends the logs; nothing is written afterwards
  */
 export function openLogs(
   sources: readonly LogSource[],
   colors: Map<string, string>,
   target: LogTarget,
-  onEnd: (name: string | undefined) => void,
 ): () => void {
   const width = Math.max(...sources.map(({ name = '' }) => name.length));
   let isEnded = false;
@@ -46,7 +44,6 @@ export function openLogs(
         if (isEnded) return;
         const shown = event === 'end' ? lines.finish() : lines.add(text);
         if (shown) target.write(shown);
-        if (event === 'end') onEnd(source.name);
       }, pasts[index]?.at(-1)?.time),
     );
   };

@@ -1,0 +1,27 @@
+import '../testing/fakePage.ts';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { page } from '../testing/fakePage.ts';
+import GroupLogsTab from './GroupLogsTab.svelte';
+
+test('what a container logs is shown also when it has ended again before the next list', async () => {
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    getCancellableTokenSource: async () => 1,
+    cancelToken: async () => {},
+    logsContainer: async () => {},
+  });
+  const list = (id: string) => [{ id, name: 'web' }];
+  const screen = await render(GroupLogsTab, {
+    props: { id: 'shop', status: 'STOPPED', engineId: 'docker', containers: list('1'), message: '' },
+  });
+  const opened = () => vi.mocked(window.logsContainer).mock.calls.map(([{ containerId }]) => containerId);
+  await expect.poll(opened).toEqual(['1']);
+  page.send('container-started-event', '1');
+  await screen.rerender({ containers: list('1') });
+  await expect.poll(opened).toEqual(['1', '1']);
+  await screen.rerender({ containers: list('1') });
+  // Another one can have taken its name.
+  await screen.rerender({ containers: list('2') });
+  await expect.poll(opened).toEqual(['1', '1', '2']);
+});
