@@ -196,6 +196,7 @@ test('a log follows the state of its container, with one stream at a time', asyn
   publish({ ...container });
   await tick();
   first?.callback('end', '');
+  page.send('container-started-event', container.Id);
   publish({ ...container });
   await expect.poll(() => logs).toHaveLength(2);
   expect(vi.mocked(window.cancelToken).mock.calls).toEqual([[1]]);
