@@ -27,9 +27,7 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     // What comes instead may take the focus itself.
     requestAnimationFrame(() => {
       if (document.activeElement !== document.body) return;
-      focus(
-        (removal && findNearby(removal)) ?? frame.querySelector('main h1') ?? frame.querySelector('main'),
-      );
+      focus((removal && findNearby(removal)) ?? findPageStart(frame));
     });
   });
 
@@ -39,6 +37,15 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     frame.removeEventListener('focusin', follow);
     observer.disconnect();
   };
+}
+
+/** Has the keyboard go on from the start of the page. */
+export function focusPage(): void {
+  focus(findPageStart(document));
+}
+
+function findPageStart(frame: ParentNode): Element | null {
+  return frame.querySelector('main h1') ?? frame.querySelector('main');
 }
 
 function findNearby({ target, nextSibling, previousSibling }: MutationRecord): Element | null {

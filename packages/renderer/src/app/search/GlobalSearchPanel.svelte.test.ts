@@ -86,6 +86,18 @@ test('F1, some letters and Enter run a command, and the field behind keeps its f
   field.remove();
 });
 
+test('the keyboard goes on in the page that was chosen, not in the navigation', async () => {
+  const frame = document.createElement('div');
+  frame.innerHTML = '<nav><a href="/images">Images</a></nav><main><h1>Containers</h1></main>';
+  document.body.append(frame);
+  onTestFinished(() => frame.remove());
+  frame.querySelector('a')?.focus();
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  await userEvent.keyboard('{F1}{Control>}f{/Control}cont{Enter}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await vi.waitFor(() => expect(document.activeElement).toBe(frame.querySelector('h1')));
+});
+
 test('a command that fails says why', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => void vi.restoreAllMocks());

@@ -3,9 +3,11 @@ import { unwrap } from '@velkor-desktop/core-api/bridge/envelope';
 import type { CommandPaletteEntry } from '@velkor-desktop/core-api/command-info';
 import type { DocumentationInfo } from '@velkor-desktop/core-api/documentation-info';
 import type { NavigationSearchEntryInfo } from '@velkor-desktop/core-api/navigation-route';
+import { tick } from 'svelte';
 import TerminalIcon from '../../icons/TerminalIcon.svelte';
 import { handleNavigation } from '../../navigation/handleNavigation.ts';
 import { openAnew } from '../../navigation/ListVisit.svelte.ts';
+import { focusPage } from '../catchLostFocus.ts';
 import type { NavigationDestination, NavigationEntry } from '../navigationBar/NavigationEntry.ts';
 import { navigationIconType } from '../navigationBar/navigationIconType.ts';
 import type { SearchItem } from './SearchItem.ts';
@@ -24,9 +26,12 @@ export function destinationItem({ name, icon, ...request }: NavigationDestinatio
     text: name,
     searchedTexts: [name],
     icon: navigationIconType(icon),
-    open: () => {
+    open: async () => {
       openAnew();
       handleNavigation(request);
+      // The palette gives the focus back to where it was, which can be the link to another page.
+      await tick();
+      focusPage();
     },
     failure: `Error navigating to ${name}`,
     describe: () => ({ itemType: request.page }),
