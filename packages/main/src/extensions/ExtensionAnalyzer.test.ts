@@ -66,7 +66,11 @@ test('answers for a folder without a manifest, and fails where there is nothing 
     error: expect.stringContaining('without package.json'),
   });
 
-  await writeFile(join(folder, 'package.json'), '{');
+  const manifest = join(folder, 'package.json');
+  await writeFile(manifest, '{');
+  await expect(analyzer.analyzeExtension({ extensionPath: folder, removable: false })).rejects.toThrow(
+    `${manifest} isn't valid JSON`,
+  );
   const folders = [folder, join(folder, 'nowhere')];
   expect(
     await analyzer.analyzeExtensions(folders.map(extensionPath => ({ extensionPath, removable: true }))),

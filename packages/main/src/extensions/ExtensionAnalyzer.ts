@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { injectable } from 'inversify';
 import { z } from 'zod';
 import { AnalyzedExtension, type ExtensionFolder } from './AnalyzedExtension.ts';
@@ -47,7 +48,7 @@ export class ExtensionAnalyzer {
 
   /** A manifest that breaks the rules is used as far as that goes. */
   async loadManifest(folder: string): Promise<ExtensionManifest> {
-    const content: unknown = JSON.parse(await readFile(join(folder, 'package.json'), 'utf-8'));
+    const content = await readJson(join(folder, 'package.json'));
     const result = ExtensionManifestSchema.safeParse(content);
     if (result.success) return result.data;
 
@@ -56,5 +57,14 @@ export class ExtensionAnalyzer {
     const manifest = keepValidParts(ExtensionManifestSchema, content);
     if (!manifest) throw new Error(`The manifest of extension ${folder} isn't readable. ${problems}`);
     return manifest;
+  }
+}
+
+async function readJson(path: string): Promise<unknown> {
+  const text = await readFile(path, 'utf-8');
+  try {
+    return JSON.parse(text);
+  } catch (cause: unknown) {
+    throw new Error(`${path} isn't valid JSON. ${messageOf(cause)}`, { cause });
   }
 }

@@ -9,6 +9,7 @@ import { OnboardingRegistry } from '../onboarding/OnboardingRegistry.ts';
 import { ColorRegistry } from '../theme/ColorRegistry.ts';
 import { ViewRegistry } from '../views/ViewRegistry.ts';
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
+import { findUnreadableClauses } from './manifest/findUnreadableClauses.ts';
 
 /** Hands what a manifest contributes to the services that it is for. */
 @injectable()
@@ -52,7 +53,11 @@ export class ExtensionContributor {
   /** Ends with the extension, but for its icons, which others may show. */
   register(extension: AnalyzedExtension): void {
     const { id } = extension;
-    const { commands, menus, icons, themes, views, onboarding } = extension.manifest.contributes ?? {};
+    const contributions = extension.manifest.contributes ?? {};
+    for (const clause of findUnreadableClauses(contributions)) {
+      console.warn(`Extension ${id}: the when-clause "${clause}" can't be read, and so never holds`);
+    }
+    const { commands, menus, icons, themes, views, onboarding } = contributions;
     if (commands) extension.own(this.commandRegistry.registerCommandsFromExtension(id, commands));
     if (menus) extension.own(this.menuRegistry.registerMenus(menus));
     if (icons) this.iconRegistry.registerIconContribution(extension, icons);

@@ -107,6 +107,25 @@ test('keeps the failure of one extension from all others', async () => {
   expect(await statesIn(loader)).toMatchObject({ 'acme.a-throws': 'stopped' });
 });
 
+test('names what an extension shows nowhere because of a slip in its manifest', async () => {
+  const { plugins, start } = await createTestExtensionHost();
+  const entry = { command: 'scan', title: 'Scan' };
+  await writeExtension(join(plugins, 'sample'), {
+    icon: 'nowhere.svg',
+    contributes: {
+      commands: [{ ...entry, enablement: 'isMac &&' }],
+      menus: { 'dashboard/image': [{ ...entry, when: 'state = RUNNING', disabled: 'isMac' }, entry] },
+    },
+  });
+  await (await start()).listExtensions();
+  const warnings = vi.mocked(console.warn).mock.calls.flat();
+  expect(warnings).toEqual([
+    `Extension acme.sample: the when-clause "isMac &&" can't be read, and so never holds`,
+    `Extension acme.sample: the when-clause "state = RUNNING" can't be read, and so never holds`,
+    `There is no image ${join(plugins, 'sample', 'nowhere.svg')}`,
+  ]);
+});
+
 test('stops an extension for good, and starts it with its new files', async () => {
   const { plugins, start, container } = await createTestExtensionHost();
   const folder = join(plugins, 'sample');
