@@ -69,6 +69,7 @@ test('keeps the failure of one extension from all others', async () => {
     'e-lacks': [{ extensionDependencies: ['acme.nowhere'] }, ''],
     'f-first': [{ extensionDependencies: ['acme.g-second'] }, answering('first', 'require')],
     'g-second': [{}, answering('second', '2')],
+    'i-module': [{ main: './main.mjs' }, "import { commands } from '@velkor-desktop/api';"],
   } as const;
   for (const [name, [manifest, code]] of Object.entries(extensions)) {
     await writeExtension(join(plugins, name), { name, ...manifest }, code);
@@ -85,11 +86,13 @@ test('keeps the failure of one extension from all others', async () => {
     'acme.e-lacks': 'Missing dependencies for this extension: acme.nowhere',
     'acme.f-first': 'started',
     'acme.g-second': 'started',
+    'acme.i-module': expect.stringContaining('Build it as CommonJS'),
   });
   const unloaded = track.mock.calls.filter(([event]) => event === 'loadExtension.error');
   expect(unloaded.map(([, properties]) => properties?.extensionId).toSorted()).toEqual([
     'acme.b-broken',
     'acme.d-theme',
+    'acme.i-module',
   ]);
   const commands = container.get(CommandRegistry);
   expect(['early', 'themed', 'first', 'second'].map(id => commands.hasCommand(id))).toEqual([

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { isInside } from '../files/isInside.ts';
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
 import type { ModuleRuntime } from './ModuleRuntime.ts';
@@ -75,7 +76,15 @@ export class ModuleLoader {
   /** Reads the extension's files anew, as far as its main module needs them. */
   loadRuntime({ path, mainPath }: Pick<AnalyzedExtension, 'path' | 'mainPath'>): unknown {
     this.#unload(path);
-    return mainPath && createRequire(mainPath)(mainPath);
+    if (!mainPath) return undefined;
+    try {
+      return createRequire(mainPath)(mainPath);
+    } catch (cause: unknown) {
+      // So Node.js complains of what an `import` asks for, which the hook doesn't see.
+      if (!/@velkor-desktop[\\/]api.* imported from /.test(messageOf(cause))) throw cause;
+      const advice = 'Build it as CommonJS, into a file whose name ends with .cjs';
+      throw new Error(`${mainPath} is an ES module, which gets no @velkor-desktop/api. ${advice}`, { cause });
+    }
   }
 
   #unload(folder: string): void {
