@@ -301,3 +301,20 @@ test('loads an extension under development again after each build', async () => 
   );
   await rm(source, { recursive: true });
 });
+
+test('loads an extension that needs no build again after each edit', async () => {
+  const { folder, start, container } = await createTestExtensionHost();
+  const manifest = { main: './src/main.js' };
+  const source = await writeExtension(join(folder, 'mine'), manifest, answering('edited', '1'));
+  await writeFile(
+    join(source, 'tsconfig.json'),
+    '{ "compilerOptions": { "checkJs": true }, "include": ["src"] }',
+  );
+  await start();
+  await container.get(ExtensionDevelopmentFolders).addDevelopmentFolder(source);
+  const commands = container.get(CommandRegistry);
+  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(1));
+  await new Promise(resolve => setTimeout(resolve, 200));
+  await writeFile(join(source, 'src', 'main.js'), answering('edited', '2'));
+  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(2), 5000);
+});

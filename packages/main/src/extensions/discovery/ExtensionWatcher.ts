@@ -44,13 +44,17 @@ export class ExtensionWatcher {
     this.#watchers.set(extension.id, watcher);
   }
 
-  /** Tells which files the extension's compiler project counts among its sources. */
-  protected getTsConfigFileMatcher({ path }: AnalyzedExtension): ((file: string) => boolean) | undefined {
+  /** Tells which files the extension's compiler project counts among its sources, if something is built of them. */
+  protected getTsConfigFileMatcher({
+    path,
+    mainPath,
+  }: AnalyzedExtension): ((file: string) => boolean) | undefined {
     const project = join(path, 'tsconfig.json');
     if (!existsSync(project)) return undefined;
     try {
       const matcher = createFilesMatcher({ path: project, config: parseTsconfig(project) });
-      return file => matcher(file) !== undefined;
+      const isSource = (file: string): boolean => matcher(file) !== undefined;
+      return mainPath && isSource(mainPath) ? undefined : isSource;
     } catch (error: unknown) {
       console.error(`Unable to read ${project}: every change of the folder reloads the extension`, error);
       return undefined;
