@@ -35,12 +35,17 @@ export class ExtensionDevelopment {
     const { id, path, manifest } = extension;
     console.log(`Extension ${path} has been updated, reloading it`);
     const failure = await this.#load(extension);
-    const name = `Extension ${manifest.displayName}`;
+    const { displayName } = manifest;
     const notification = this.notificationRegistry.addNotification({
       extensionId: id,
       ...(failure === undefined
-        ? { type: 'info', title: `${name} has been updated` }
-        : { type: 'error', title: `${name} does not run after its update`, body: quoteAsCode(failure) }),
+        ? { type: 'info', title: `Extension ${displayName} has been updated` }
+        : {
+            type: 'error',
+            // While the manifest can't be read, the former one still runs.
+            title: `The new build of extension ${displayName} does not run`,
+            body: quoteAsCode(failure),
+          }),
     });
     setTimeout(() => notification.dispose(), failure === undefined ? NOTIFICATION_TIME : FAILURE_TIME);
   }

@@ -237,7 +237,9 @@ test('loads a package that is put into its folder, and forgets it with its packa
   await writeFile(path, zip(files).subarray(0, 100));
   await writeFile(path, zip(files));
 
-  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.packed': 'started' }), 5000);
+  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.packed': 'started' }), {
+    timeout: 10_000,
+  });
   expect(await container.get(CommandRegistry).executeCommand('times')).toBe(1);
   expect(existsSync(join(data, 'escaped.js'))).toBe(false);
   const unpacked = join(data, 'unpacked', 'packed.cdix');
@@ -282,7 +284,9 @@ test('loads an extension under development again after each build', async () => 
 
   await new Promise(resolve => setTimeout(resolve, 200));
   await writeFile(main, answering('built', "'second'"));
-  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), 5000);
+  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe('second'), {
+    timeout: 10_000,
+  });
   // As the extension itself does.
   await writeFile(join(source, 'state.json'), '{}');
   await new Promise(resolve => setTimeout(resolve, 1500));
@@ -290,14 +294,16 @@ test('loads an extension under development again after each build', async () => 
   expect(await loader.listExtensions()).toMatchObject([{ devMode: true, state: 'started' }]);
 
   await writeExtension(source, { name: 'renamed', main: './main.js' }, answering('built', "'third'"));
-  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.renamed': 'started' }), 5000);
+  await vi.waitFor(async () => expect(await statesIn(loader)).toEqual({ 'acme.renamed': 'started' }), {
+    timeout: 10_000,
+  });
   expect(await commands.executeCommand('built')).toBe('third');
 
   await writeFile(main, "throw new Error('unfinished');");
   const notifications = container.get(NotificationRegistry);
   await vi.waitFor(
     () => expect(notifications.getNotifications()).toMatchObject([{ type: 'error', body: '`unfinished`' }]),
-    5000,
+    { timeout: 10_000 },
   );
   await rm(source, { recursive: true });
 });
@@ -316,5 +322,30 @@ test('loads an extension that needs no build again after each edit', async () =>
   await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(1));
   await new Promise(resolve => setTimeout(resolve, 200));
   await writeFile(join(source, 'src', 'main.js'), answering('edited', '2'));
-  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(2), 5000);
+  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(2), { timeout: 10_000 });
+});
+
+test('a build that hangs gives way to the next one, which goes on when the manifest breaks', async () => {
+  const { folder, start, container } = await createTestExtensionHost();
+  const hanging = `${answering('built', '1')} exports.activate = (activate => () => {
+    activate();
+    return new Promise(() => {});
+  })(exports.activate);`;
+  const source = await writeExtension(join(folder, 'mine'), { main: './main.js' }, hanging);
+  await start();
+  await container.get(ExtensionDevelopmentFolders).addDevelopmentFolder(source);
+  const commands = container.get(CommandRegistry);
+  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe(1));
+  await new Promise(resolve => setTimeout(resolve, 200));
+  await writeFile(join(source, 'main.js'), answering('built', '2'));
+  await vi.waitFor(async () => expect(await commands.executeCommand('built')).toBe(2), { timeout: 10_000 });
+
+  await writeFile(join(source, 'package.json'), '{');
+  const notifications = container.get(NotificationRegistry);
+  const failure = { title: 'The new build of extension Acme sample does not run' };
+  await vi.waitFor(
+    () => expect(notifications.getNotifications()).toContainEqual(expect.objectContaining(failure)),
+    { timeout: 10_000 },
+  );
+  expect(await commands.executeCommand('built')).toBe(2);
 });

@@ -35,7 +35,7 @@ export class ExtensionLoader {
   #isDisposed = false;
 
   readonly #onDidLoadExtension = new EventEmitter<AnalyzedExtension>();
-  /** Whether or not it runs now. */
+  /** It is known from now on, whether or not it starts. */
   readonly onDidLoadExtension = this.#onDidLoadExtension.event;
   readonly #onDidStopExtension = new EventEmitter<string>();
   /** The user has stopped or removed it. */
@@ -97,6 +97,7 @@ export class ExtensionLoader {
     if (this.#isDisposed) return;
     this.#analyzedExtensions.set(id, extension);
     this.runner.forget(id);
+    this.#onDidLoadExtension.fire(extension);
     let loadingRuntimeDuration: number | undefined;
     try {
       this.contributor.registerConfiguration(extension);
@@ -124,7 +125,6 @@ export class ExtensionLoader {
         error,
       });
     }
-    this.#onDidLoadExtension.fire(extension);
   }
 
   /** Stops the extension and takes back all that it has registered. */
@@ -159,6 +159,7 @@ export class ExtensionLoader {
   async reloadExtension({ id, folder, overrides }: AnalyzedExtension): Promise<void> {
     const extension = await this.analyzeExtension({ ...folder, overrides });
     if (extension.error) throw new Error(extension.error);
+    this.runner.interrupt(id);
     if (extension.id !== id) await this.#queue.run(id, () => this.#takeOut(id));
     await this.loadExtensions([extension]);
   }

@@ -14,10 +14,14 @@ import { ActivatedExtensions } from './ActivatedExtensions.ts';
 import type { AnalyzedExtension } from './AnalyzedExtension.ts';
 import { ExtensionSettings } from './ExtensionSettings.ts';
 
+const INTERRUPTED = new Error('Another version of the extension takes its place');
+
 /** Runs `activate` and `deactivate` of extensions, and knows how far each has come. */
 @injectable()
 export class ExtensionRunner {
   readonly #states = new Map<string, { state: ExtensionState; error?: unknown }>();
+  /** Ends the wait for an extension that is starting. */
+  readonly #interruptions = new Map<string, () => void>();
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
@@ -47,6 +51,11 @@ export class ExtensionRunner {
     this.apiSender.send('extensions-updated');
   }
 
+  /** Waits no longer for the extension if it is starting: another version of it is to start. */
+  interrupt(extensionId: string): void {
+    this.#interruptions.get(extensionId)?.();
+  }
+
   /** An extension that fails, or takes too long, has the state `failed`. */
   async activateExtension(extension: AnalyzedExtension, module: unknown): Promise<void> {
     const { id, manifest } = extension;
@@ -65,8 +74,12 @@ export class ExtensionRunner {
       if (activate) {
         const seconds = this.settings.maxActivationSeconds;
         console.log(`Activating extension (${id}) with max activation time of ${seconds} seconds`);
+        const { promise: interruption, reject } = Promise.withResolvers<never>();
+        this.#interruptions.set(id, () => reject(INTERRUPTED));
         const start = performance.now();
-        exports = await this.#inTime(`Extension ${id} activation`, () => activate(extensionContext));
+        exports = await this.#inTime(`Extension ${id} activation`, () =>
+          Promise.race([activate(extensionContext), interruption]),
+        );
         const duration = performance.now() - start;
         console.log(`Activating extension (${id}) ended in ${Math.round(duration)} milliseconds`);
         usage.duration = duration;
@@ -86,8 +99,10 @@ export class ExtensionRunner {
       this.apiSender.send('extension-started');
     } catch (error: unknown) {
       usage.error = error;
-      this.fail(extension, error);
+      if (error === INTERRUPTED) extension.dispose();
+      else this.fail(extension, error);
     } finally {
+      this.#interruptions.delete(id);
       this.telemetry.aggregateTrack('activateExtensions', usage);
     }
   }
