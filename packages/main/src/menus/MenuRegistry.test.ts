@@ -48,3 +48,11 @@ test('a menu has one entry for each command: the last registered, which any of i
   expect(registry.getContributedMenus('dashboard/image')).toEqual([]);
   expect(registry.getContributedMenus('dashboard/pod')).toHaveLength(1);
 });
+
+test('an extension that fails gives the entry back that it had replaced', () => {
+  commandRegistry.registerCommand('scan', () => {});
+  const entry = { command: 'scan', title: 'Scan' };
+  registry.registerMenus({ 'dashboard/image': [entry] });
+  registry.registerMenus({ 'dashboard/image': [{ ...entry, title: 'Copied' }] }).dispose();
+  expect(registry.getContributedMenus('dashboard/image')).toEqual([entry]);
+});

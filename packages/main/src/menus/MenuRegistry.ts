@@ -9,7 +9,8 @@ type MenuContributions = Readonly<Record<string, readonly MenuContribution[]>>;
 /** Keeps the entries that extensions add to the page's menus, one for each command of a menu. */
 @injectable()
 export class MenuRegistry {
-  readonly #menus = new Map<string, Map<string, MenuContribution>>();
+  /** By menu, then by command: the latest entry is the one that the menu has. */
+  readonly #menus = new Map<string, Map<string, MenuContribution[]>>();
 
   constructor(@inject(CommandRegistry) private readonly commandRegistry: CommandRegistry) {}
 
@@ -21,14 +22,11 @@ export class MenuRegistry {
   }
 
   registerMenu(menu: string, entry: MenuContribution): void {
-    const entries = this.#menus.get(menu) ?? new Map<string, MenuContribution>();
+    const entries = this.#menus.get(menu) ?? new Map<string, MenuContribution[]>();
     this.#menus.set(menu, entries);
-    const command = this.commandRegistry.getContributedCommand(entry.command);
-    entries.set(entry.command, {
-      ...entry,
-      title: entry.title || command?.title || entry.command,
-      icon: command?.icon ?? entry.icon,
-    });
+    const sameCommand = entries.get(entry.command) ?? [];
+    entries.set(entry.command, sameCommand);
+    sameCommand.push(entry);
   }
 
   unregisterMenus(menus: MenuContributions): void {
@@ -37,13 +35,23 @@ export class MenuRegistry {
     }
   }
 
-  unregisterMenu(menu: string, { command }: MenuContribution): void {
-    this.#menus.get(menu)?.delete(command);
+  /** Takes the entries along that have replaced it. What it had replaced itself comes back. */
+  unregisterMenu(menu: string, entry: MenuContribution): void {
+    const sameCommand = this.#menus.get(menu)?.get(entry.command) ?? [];
+    const index = sameCommand.indexOf(entry);
+    if (index >= 0) sameCommand.splice(index);
   }
 
   /** The menu's entries whose command can be executed at present. */
   getContributedMenus(menu: string): MenuContribution[] {
     const entries = this.#menus.get(menu)?.values() ?? [];
-    return [...entries].filter(({ command }) => this.commandRegistry.hasCommand(command));
+    return [...entries]
+      .flatMap(sameCommand => sameCommand.slice(-1))
+      .filter(({ command }) => this.commandRegistry.hasCommand(command))
+      .map(entry => {
+        const command = this.commandRegistry.getContributedCommand(entry.command);
+        const title = entry.title || command?.title || entry.command;
+        return { ...entry, title, icon: command?.icon ?? entry.icon };
+      });
   }
 }
