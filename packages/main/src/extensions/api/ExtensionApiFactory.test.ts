@@ -94,6 +94,18 @@ test('knows routes of the extension by their short names', async () => {
   expect(apiSender.dataOf('task-created')).toMatchObject([{ name: 'Work', action: 'View' }]);
 });
 
+test('work that never ends is given up with its extension', async () => {
+  const { apiSender, loader, window, ProgressLocation } = await startSample();
+  const location = ProgressLocation.TASK_WIDGET;
+  const work = window.withProgress({ location, title: 'Work' }, () => new Promise(() => {}));
+  const outcome = expect(work).rejects.toThrow('The extension Acme sample has stopped');
+  await loader.stopExtension('acme.sample');
+  await outcome;
+  await vi.waitFor(() =>
+    expect(apiSender.dataOf('task-updated').at(-1)).toMatchObject({ name: 'Work', status: 'failure' }),
+  );
+});
+
 test.each([
   ['opened', async () => true, true],
   ['refused', async () => false, false],

@@ -4,6 +4,7 @@ import { Uri } from '@velkor-desktop/core-api/uri';
 import { StatusBarItem as StatusBarItemImpl } from '../../statusbar/StatusBarItem.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import type { ApiServices } from './ApiServices.ts';
+import { untilStopped } from './untilStopped.ts';
 
 type WindowServices = Pick<
   ApiServices,
@@ -53,7 +54,7 @@ export function createWindow(extension: AnalyzedExtension, services: WindowServi
     withProgress: ({ details, ...options }, task) =>
       progressService.withProgress(
         { ...options, details: details && { ...details, routeId: `${id}.${details.routeId}` } },
-        task,
+        (progress, token) => untilStopped(extension, () => task(progress, token)),
       ),
     showNotification: options =>
       extension.own(
