@@ -119,6 +119,8 @@ export interface IConfigurationRegistry {
   /** Declares settings; disposing withdraws them. Their values stay. */
   registerConfigurations(configurations: IConfigurationNode[]): Disposable;
   deregisterConfigurations(configurations: IConfigurationNode[]): void;
+  /** Withdraws all that were declared for the extension, by whomever. */
+  deregisterExtension(extensionId: string): void;
   /** Both at once, announced once. */
   updateConfigurations(configurations: { add: IConfigurationNode[]; remove: IConfigurationNode[] }): void;
   getConfigurationProperties(): Record<string, IConfigurationPropertyRecordedSchema>;

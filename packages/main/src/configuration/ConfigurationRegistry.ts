@@ -210,6 +210,11 @@ export class ConfigurationRegistry implements IConfigurationRegistry, HandlersOf
     this.updateConfigurations({ add: [], remove: configurations });
   }
 
+  deregisterExtension(extensionId: string): void {
+    const nodes = this.#nodes.filter(({ extension }) => extension?.id === extensionId);
+    if (nodes.length > 0) this.deregisterConfigurations(nodes);
+  }
+
   updateConfigurations({ add, remove }: { add: IConfigurationNode[]; remove: IConfigurationNode[] }): void {
     const removed = remove.flatMap(({ properties = {} }) => Object.keys(properties));
     for (const key of removed) delete this.#properties[key];

@@ -1,5 +1,4 @@
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
-import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { inject, injectable } from 'inversify';
 import { CommandRegistry } from '../commands/CommandRegistry.ts';
 import { IconRegistry } from '../icons/IconRegistry.ts';
@@ -14,9 +13,6 @@ import { findUnreadableClauses } from './manifest/findUnreadableClauses.ts';
 /** Hands what a manifest contributes to the services that it is for. */
 @injectable()
 export class ExtensionContributor {
-  /** By extension: a stopped one keeps its settings. */
-  readonly #configurations = new Map<string, Disposable>();
-
   constructor(
     @inject(IConfigurationRegistry) private readonly configurationRegistry: IConfigurationRegistry,
     @inject(CommandRegistry) private readonly commandRegistry: CommandRegistry,
@@ -28,12 +24,12 @@ export class ExtensionContributor {
     @inject(NotificationRegistry) private readonly notificationRegistry: NotificationRegistry,
   ) {}
 
-  /** In place of the settings that an earlier version of the extension declared. */
+  /** In place of the settings that an earlier version of the extension declared. A stopped one keeps them. */
   registerConfiguration({ id, manifest }: AnalyzedExtension): void {
     this.removeConfiguration(id);
     const configuration = manifest.contributes?.configuration;
     if (!configuration) return;
-    const registration = this.configurationRegistry.registerConfigurations([
+    this.configurationRegistry.registerConfigurations([
       {
         ...configuration,
         id: `preferences.${id}`,
@@ -41,13 +37,11 @@ export class ExtensionContributor {
         extension: { id },
       },
     ]);
-    this.#configurations.set(id, registration);
   }
 
   /** The values stay. */
   removeConfiguration(extensionId: string): void {
-    this.#configurations.get(extensionId)?.dispose();
-    this.#configurations.delete(extensionId);
+    this.configurationRegistry.deregisterExtension(extensionId);
   }
 
   /** Ends with the extension, but for its icons, which others may show. */

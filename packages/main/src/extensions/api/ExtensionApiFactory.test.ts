@@ -4,6 +4,7 @@ import type * as api from '@velkor-desktop/api';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ConfigurationRegistry } from '../../configuration/ConfigurationRegistry.ts';
 import { requireDefined } from '../../errors/requireDefined.ts';
 import { ImageCheckerRegistry } from '../../imageCheckers/ImageCheckerRegistry.ts';
 import { ImageFilesRegistry } from '../../imageFiles/ImageFilesRegistry.ts';
@@ -11,6 +12,7 @@ import { ImageRegistry } from '../../imageRegistry/ImageRegistry.ts';
 import { KubernetesGeneratorRegistry } from '../../kubernetes/generators/KubernetesGeneratorRegistry.ts';
 import { ExternalLinks } from '../../links/ExternalLinks.ts';
 import { NotificationRegistry } from '../../notifications/NotificationRegistry.ts';
+import { AutostartEngine } from '../../providers/AutostartEngine.ts';
 import { ProviderRegistry } from '../../providers/ProviderRegistry.ts';
 import { StatusBarRegistry } from '../../statusbar/StatusBarRegistry.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
@@ -92,6 +94,20 @@ test('knows routes of the extension by their short names', async () => {
   const location = ProgressLocation.TASK_WIDGET;
   await window.withProgress({ location, title: 'Work', details: { routeId: 'page' } }, async () => {});
   expect(apiSender.dataOf('task-created')).toMatchObject([{ name: 'Work', action: 'View' }]);
+});
+
+test('a removed extension takes the setting along that its provider has', async () => {
+  const { container, loader, provider } = await startSample();
+  container.get(AutostartEngine).init();
+  provider
+    .createProvider({ id: 'p', name: 'P', status: 'ready' })
+    .registerAutostart({ start: async () => {} });
+  const settings = container.get(ConfigurationRegistry).getConfigurationProperties();
+  const key = 'preferences.acme.sample.engine.autostart';
+  await loader.stopExtension('acme.sample');
+  expect(settings).toHaveProperty([key]);
+  await loader.removeExtension('acme.sample');
+  expect(settings).not.toHaveProperty([key]);
 });
 
 test('work that never ends is given up with its extension', async () => {
