@@ -142,3 +142,12 @@ test('what the program of a single log clears off the screen stays above, and ca
   await userEvent.keyboard('{Control>}{Shift>}C{/Shift}{/Control}');
   expect(vi.mocked(window.clipboardWriteText).mock.calls).toEqual([['end']]);
 });
+
+test('what is no text garbles nothing that a single log says later', async () => {
+  const log = createLog();
+  const screen = await show(log.source);
+  await expect.poll(() => log.opened).toHaveLength(1);
+  for (const noise of ['\x1b(0', '\x0e', '\x1b[4h', '\x1b[1;2r', '\x1b[3g', '\x1bP', '\x1b]0;'])
+    log.write(`${noise}\nquery\t1\r\n`);
+  await expect.poll(() => readLines(screen)).toEqual(Array.from({ length: 7 }, () => 'query   1'));
+});

@@ -1,10 +1,7 @@
-const ESCAPE = '\x1b';
-/** All that a terminal obeys, but for the tab. A sequence may have been cut off. */
-const CONTROLS = new RegExp(
-  `${ESCAPE}(?:\\[[0-?]*[ -/]*[@-~]?|[\\]PX^_]\\P{Cc}*(?:${ESCAPE}\\\\|\\p{Cc})?|[ -/]*[0-~]?)|[^\\P{Cc}\\t]`,
-  'gu',
-);
-const COLOR = /^.\[[\d;:]*m$/;
+import { CONTROL, ESCAPE } from './controls.ts';
+
+const CONTROLS = new RegExp(CONTROL, 'gu');
+const TAB_OR_COLOR = /^(?:\t|.\[[\d;:]*m)$/;
 /** With these a program begins its line again, to tell how far it is. */
 const LINE_START = new RegExp(`\r|${ESCAPE}\\[[01]?G`);
 
@@ -14,5 +11,5 @@ const LINE_START = new RegExp(`\r|${ESCAPE}\\[[01]?G`);
  */
 export function settleLine(line: string): string {
   const last = line.split(LINE_START).findLast(version => version.replace(CONTROLS, '') !== '') ?? '';
-  return last.replace(CONTROLS, control => (COLOR.test(control) ? control : ''));
+  return last.replace(CONTROLS, control => (TAB_OR_COLOR.test(control) ? control : ''));
 }
