@@ -13,5 +13,6 @@ export interface ImageCheck {
   name: string;
   status: 'success' | 'failed';
   severity?: 'low' | 'medium' | 'high' | 'critical';
+  /** Shown as it is, in spite of the field's name. */
   markdownDescription?: string;
 }

@@ -198,7 +198,10 @@ export interface ContainerEngineNamespace {
     platform?: string,
     token?: CancellationToken,
   ): Promise<void>;
-  /** Without credentials of its own the push uses the user's for the registry. */
+  /**
+   * Resolves once the push has begun: that it failed, only the callback hears. It gets the engine's reports as JSON. Without
+   * credentials of its own the push uses the user's for the registry.
+   */
   pushImage(
     engineId: string,
     name: string,

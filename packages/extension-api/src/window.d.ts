@@ -87,9 +87,12 @@ export interface WindowNamespace {
   /** For what can't be undone. */
   showDangerMessage: ShowMessage;
 
-  /** Resolves with nothing when the user dismissed the box. */
+  /** Resolves with nothing when the user dismissed the box. Rejects when the token was cancelled. */
   showInputBox(options?: InputBoxOptions, token?: CancellationToken): Promise<string | undefined>;
-  /** Resolves with the chosen items themselves, or with nothing when the user dismissed the pick. */
+  /**
+   * Resolves with the chosen items themselves, or with nothing when the user dismissed the pick. Rejects when there was none to
+   * choose, or the token was cancelled.
+   */
   showQuickPick<Item extends string | QuickPickItem>(
     items: readonly Item[] | PromiseLike<readonly Item[]>,
     options: QuickPickOptions<Item> & { canPickMany: true },
