@@ -15,7 +15,7 @@ export interface Webview {
   /** The origin of the extension's files, for the page's content security policy. */
   readonly cspSource: string;
   readonly onDidReceiveMessage: Event<unknown>;
-  /** Resolves with whether there was a page to take it. */
+  /** Only the page that is open gets it. Resolves with whether the panel still exists. */
   postMessage(message: unknown): Promise<boolean>;
   /** The address under which the page loads a file of the extension's folder. Throws for what is neither that nor on the web. */
   asWebviewUri(uri: Uri): Uri;
