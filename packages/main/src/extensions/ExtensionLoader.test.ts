@@ -308,21 +308,23 @@ test('loads an extension under development again after each build', async () => 
   await rm(source, { recursive: true });
 });
 
-test('loads an extension that needs no build again after each edit', async () => {
+test('loads an extension that needs no build after each edit of the folder that was added last', async () => {
   const { folder, start, container } = await createTestExtensionHost();
-  const manifest = { main: './src/main.js' };
-  const source = await writeExtension(join(folder, 'mine'), manifest, answering('edited', '1'));
-  await writeFile(
-    join(source, 'tsconfig.json'),
-    '{ "compilerOptions": { "checkJs": true }, "include": ["src"] }',
-  );
   await start();
-  await container.get(ExtensionDevelopmentFolders).addDevelopmentFolder(source);
   const commands = container.get(CommandRegistry);
-  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(1));
-  await new Promise(resolve => setTimeout(resolve, 200));
-  await writeFile(join(source, 'src', 'main.js'), answering('edited', '2'));
-  await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(2), { timeout: 10_000 });
+  for (const name of ['mine', 'copy']) {
+    const source = join(folder, name);
+    await writeExtension(source, { main: './src/main.js' }, answering('edited', `'${name}'`));
+    const project = { compilerOptions: { checkJs: true }, include: ['src'] };
+    await writeFile(join(source, 'tsconfig.json'), JSON.stringify(project));
+    await container.get(ExtensionDevelopmentFolders).addDevelopmentFolder(source);
+    await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(name));
+    await new Promise(resolve => setTimeout(resolve, 200));
+    await writeFile(join(source, 'src', 'main.js'), answering('edited', `'${name} again'`));
+    await vi.waitFor(async () => expect(await commands.executeCommand('edited')).toBe(`${name} again`), {
+      timeout: 10_000,
+    });
+  }
 });
 
 test('a build that hangs gives way to the next one, which goes on when the manifest breaks', async () => {

@@ -21,7 +21,7 @@ const BUILT_FILE = /([/\\]package\.json|\.([cm]?js|node|wasm|html|css|svg|png|md
 @injectable()
 export class ExtensionWatcher {
   /** By extension, as are the timers. */
-  readonly #watchers = new Map<string, FileSystemWatcher>();
+  readonly #watchers = new Map<string, { path: string; watcher: FileSystemWatcher }>();
   readonly #timers = new Map<string, NodeJS.Timeout>();
   readonly #onNeedToReloadExtension = new EventEmitter<AnalyzedExtension>();
   readonly onNeedToReloadExtension = this.#onNeedToReloadExtension.event;
@@ -30,6 +30,8 @@ export class ExtensionWatcher {
 
   monitor(extension: AnalyzedExtension): void {
     if (this.isWatched(extension)) return;
+    // It was loaded from another folder before.
+    this.untrack(extension.id);
     const isSource = this.getTsConfigFileMatcher(extension);
     const onChange = ({ fsPath }: Uri): void => {
       // What is written by hand changes nothing before it is built.
@@ -41,7 +43,7 @@ export class ExtensionWatcher {
     watcher.onDidCreate(onChange);
     watcher.onDidChange(onChange);
     watcher.onDidDelete(onChange);
-    this.#watchers.set(extension.id, watcher);
+    this.#watchers.set(extension.id, { path: extension.path, watcher });
   }
 
   /** Tells which files the extension's compiler project counts among its sources, if something is built of them. */
@@ -71,12 +73,12 @@ export class ExtensionWatcher {
     this.#timers.set(extension.id, timer);
   }
 
-  isWatched({ id }: AnalyzedExtension): boolean {
-    return this.#watchers.has(id);
+  isWatched({ id, path }: AnalyzedExtension): boolean {
+    return this.#watchers.get(id)?.path === path;
   }
 
   untrack(extensionId: string): void {
-    this.#watchers.get(extensionId)?.dispose();
+    this.#watchers.get(extensionId)?.watcher.dispose();
     this.#watchers.delete(extensionId);
     clearTimeout(this.#timers.get(extensionId));
     this.#timers.delete(extensionId);
