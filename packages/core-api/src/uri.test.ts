@@ -14,6 +14,7 @@ test.each([
 test('parses a query and a fragment without their marks', () => {
   const { query, fragment } = Uri.parse('https://example.com/docs?a=1#top');
   expect({ query, fragment }).toEqual({ query: 'a=1', fragment: 'top' });
+  expect(() => Uri.parse('docs/page')).toThrow('"docs/page" is no absolute URL');
 });
 
 test('keeps the path of a file as it is', () => {

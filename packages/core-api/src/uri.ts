@@ -29,7 +29,9 @@ export class Uri implements UriRecord {
 
   /** Fails for a text that is no absolute URL. */
   static parse(text: string): Uri {
-    const { protocol, host, pathname, search, hash } = new URL(text);
+    const url = URL.parse(text);
+    if (!url) throw new Error(`"${text}" is no absolute URL`);
+    const { protocol, host, pathname, search, hash } = url;
     return new Uri({
       scheme: protocol.slice(0, -1),
       authority: host,
@@ -99,6 +101,7 @@ export class Uri implements UriRecord {
     return isSame ? this : new Uri({ scheme, authority, path, query, fragment });
   }
 
+  /** The parts as they are: nothing is encoded. */
   toString(): string {
     const query = this.query && `?${this.query}`;
     const fragment = this.fragment && `#${this.fragment}`;

@@ -21,6 +21,7 @@ export interface RunOptions {
   detached?: boolean;
 }
 
+/** The output is without the white space at its ends. */
 export interface RunResult {
   command: string;
   stdout: string;
