@@ -80,6 +80,26 @@ test('a log is opened again once what writes it has started again', async () => 
   expect(db.opened).toHaveLength(2);
 });
 
+test('whoever reads further up keeps the place when something starts again, and sees it further down', async () => {
+  const log = createLog();
+  const screen = await show({ ...log.source, run: '1' });
+  await expect.poll(() => log.opened).toHaveLength(1);
+  const lines = Array.from({ length: 100 }, (_, index) => `line ${index}`);
+  log.write(`${lines.join('\n')}\n`);
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 99');
+  await userEvent.click(screen.getByText('line 99'), { force: true });
+  await userEvent.keyboard('{Home}');
+  await screen.rerender({ status: 'RESTARTING', sources: [{ ...log.source, run: '2' }] });
+  await expect.poll(() => readLines(screen)[0]).toBe('line 0');
+  expect(log.opened).toHaveLength(1);
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => log.opened).toHaveLength(2);
+  // It takes a moment until the lines come again.
+  expect(readLines(screen).at(-1)).toBe('line 99');
+  log.write('line 0\nnew\n');
+  await expect.poll(() => readLines(screen)).toEqual(['line 0', 'new']);
+});
+
 /** The view of running logs, with room for many lines. */
 async function show(...sources: readonly LogSource[]) {
   const area = document.createElement('div');
