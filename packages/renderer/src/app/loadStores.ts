@@ -1,4 +1,4 @@
-// The stores load on events that come once, at the start: each must be there before, also when only a later screen uses it.
+// Every store loads at the start: a screen that brought its own would say for a moment that there is nothing.
 import '../containers/containersInfos.ts';
 import '../dashboard/features/exploreFeaturesInfo.ts';
 import '../dashboard/features/extensionBannerInfos.ts';

@@ -5,11 +5,10 @@ import { EventFedStore } from '../stores/EventFedStore.ts';
 /** The pages of the installed Docker Desktop extensions. */
 export const contributions = writable<ContributionInfo[]>([]);
 
-new EventFedStore(
-  'contributions',
-  contributions,
-  () => true,
-  ['contribution-register', 'contribution-unregister'],
-  ['system-ready'],
-  () => window.listContributions(),
-).setup();
+new EventFedStore({
+  name: 'contributions',
+  store: contributions,
+  after: 'system-ready',
+  events: ['contribution-register', 'contribution-unregister'],
+  load: () => window.listContributions(),
+}).setup();

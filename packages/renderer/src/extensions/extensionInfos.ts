@@ -6,14 +6,13 @@ import { extensionEvents } from '../stores/extensionEvents.ts';
 /** The extensions by their display names. */
 export const extensionInfos = writable<ExtensionInfo[]>([]);
 
-new EventFedStore(
-  'extensions',
-  extensionInfos,
-  () => true,
-  [...extensionEvents, 'extensions-updated'],
-  ['system-ready'],
-  async () => {
+new EventFedStore({
+  name: 'extensions',
+  store: extensionInfos,
+  after: 'system-ready',
+  events: [...extensionEvents, 'extensions-updated'],
+  load: async () => {
     const extensions = await window.listExtensions();
     return extensions.sort((a, b) => a.displayName.localeCompare(b.displayName));
   },
-).setupWithPause();
+}).setupWithPause();

@@ -19,11 +19,9 @@ window.events.receive('feature-registry:features-updated', features => {
 });
 
 // What was announced before the page has loaded.
-new EventFedStore(
-  'features',
-  registeredFeatures,
-  () => true,
-  [],
-  ['system-ready'],
-  () => window.getRegisteredFeatures(),
-).setup();
+new EventFedStore({
+  name: 'features',
+  store: registeredFeatures,
+  after: 'system-ready',
+  load: () => window.getRegisteredFeatures(),
+}).setup();

@@ -6,11 +6,10 @@ import { EventFedStore } from '../stores/EventFedStore.ts';
 /** What the application and its extensions show in the status bar. */
 export const statusBarItems = writable<StatusBarEntryDescriptor[]>([]);
 
-new EventFedStore(
-  'status bar',
-  statusBarItems,
-  () => true,
-  [STATUS_BAR_UPDATED_EVENT_NAME],
-  ['system-ready'],
-  () => window.getStatusBarEntries(),
-).setup();
+new EventFedStore({
+  name: 'status bar',
+  store: statusBarItems,
+  after: 'system-ready',
+  events: [STATUS_BAR_UPDATED_EVENT_NAME],
+  load: () => window.getStatusBarEntries(),
+}).setup();

@@ -6,11 +6,10 @@ import { EventFedStore } from '../stores/EventFedStore.ts';
 /** The providers that can be pinned to the status bar, and which of them are. */
 export const statusBarPinned = writable<PinOption[]>([]);
 
-new EventFedStore(
-  'status bar pinned',
-  statusBarPinned,
-  () => true,
-  [STATUS_BAR_PIN_CONSTANTS.PIN_OPTIONS_UPDATE],
-  ['system-ready'],
-  () => window.getStatusBarPinOptions(),
-).setup();
+new EventFedStore({
+  name: 'status bar pinned',
+  store: statusBarPinned,
+  after: 'system-ready',
+  events: [STATUS_BAR_PIN_CONSTANTS.PIN_OPTIONS_UPDATE],
+  load: () => window.getStatusBarPinOptions(),
+}).setup();

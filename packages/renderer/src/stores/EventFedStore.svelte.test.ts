@@ -1,39 +1,42 @@
+import '../testing/fakePage.ts';
 import { get, writable } from 'svelte/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type EventEntry, EventFedStore, type EventFedStoreInfo, keyFilteredEvent } from './EventFedStore.ts';
+import { page } from '../testing/fakePage.ts';
+import { type EventEntry, EventFedStore, keyFilteredEvent } from './EventFedStore.ts';
 import { eventStoreInfos } from './eventStoreInfos.ts';
+import type { StartupEvent } from './startupEvents.ts';
 
 let names = 0;
 
-/** A store of numbers over a bus that the test drives. */
-function setUp(options: {
+/** A store of numbers. */
+function setUp({
+  after = 'system-ready',
+  events = ['volume-event'],
+  load = async () => [1, 2],
+  by = 'setup',
+}: {
+  after?: StartupEvent;
   events?: EventEntry[];
-  check?: (entry: string) => boolean;
   load?: (...args: unknown[]) => Promise<unknown>;
-  delayed?: boolean;
-  paced?: boolean;
+  by?: 'setup' | 'setupWithDebounce' | 'setupWithPause';
 }) {
-  const listeners = new Map<string, (data: unknown) => void>();
-  const page = new EventTarget();
   const store = writable<unknown>([]);
-  const load = vi.fn(options.load ?? (async () => [1, 2]));
-  const fed = new EventFedStore(
-    `sample ${++names}`,
+  const spy = vi.fn(load);
+  const fed = new EventFedStore({
+    name: `sample ${++names}`,
     store,
-    options.check ?? (() => true),
-    options.events ?? ['volume-event'],
-    ['system-ready'],
-    load,
-    undefined,
-    { bus: { receive: (name, listener) => listeners.set(name, listener) }, page },
-  );
-  const info: EventFedStoreInfo = options.delayed
-    ? fed.setupWithDebounce()
-    : options.paced
-      ? fed.setupWithPause()
-      : fed.setup();
-  const send = (name: string, data?: unknown): void => listeners.get(name)?.(data);
-  return { store, load, info, send, page };
+    after,
+    events,
+    pageEvents: ['sample-ended'],
+    load: spy,
+  });
+  return { store, load: spy, info: fed[by]() };
+}
+
+/** Also what the main process never sends. */
+function send(name: string, data?: unknown): void {
+  const bus: { send(name: string, data?: unknown): void } = page;
+  bus.send(name, data);
 }
 
 beforeEach(() => {
@@ -44,13 +47,13 @@ afterEach(() => {
 });
 
 test('loads after events of the main process and of the page, and registers itself', async () => {
-  const { store, info, send, page } = setUp({});
-  page.dispatchEvent(new Event('system-ready'));
+  const { store, info } = setUp({});
+  window.dispatchEvent(new Event('sample-ended'));
   await vi.waitFor(() => expect(get(store)).toEqual([1, 2]));
   send('volume-event', { id: 7 });
   await vi.waitFor(() => expect(info.bufferEvents).toHaveLength(2));
   expect(info.bufferEvents.map(({ name, args }) => [name, args])).toEqual([
-    ['system-ready', []],
+    ['sample-ended', []],
     ['volume-event', [{ id: 7 }]],
   ]);
   expect(info.size).toBe(2);
@@ -58,7 +61,7 @@ test('loads after events of the main process and of the page, and registers itse
 });
 
 test('a key filter lets only events of its keys through, without the settings’ values', async () => {
-  const { load, send } = setUp({ events: [keyFilteredEvent('configuration-changed', ['a.b', 'c'])] });
+  const { load } = setUp({ events: [keyFilteredEvent('configuration-changed', ['a.b', 'c'])] });
   for (const payload of [undefined, 'a.b', {}, { key: 1 }, { key: 'a' }])
     send('configuration-changed', payload);
   await vi.advanceTimersByTimeAsync(0);
@@ -68,17 +71,32 @@ test('a key filter lets only events of its keys through, without the settings’
   expect(load).toHaveBeenCalledExactlyOnceWith({ key: 'c' });
 });
 
-test('a refused event is recorded as skipped and leaves the value', async () => {
-  const { store, load, info, send } = setUp({ check: () => false });
+test('first loads when the extensions have started, at once, and passes over what comes before', async () => {
+  const after = 'extensions-already-started';
+  const setUpEach = () =>
+    (['setup', 'setupWithDebounce', 'setupWithPause'] as const).map(by => setUp({ after, by }));
+  const early = setUpEach();
   send('volume-event');
   await vi.advanceTimersByTimeAsync(0);
-  expect(load).not.toHaveBeenCalled();
-  expect(info.bufferEvents).toMatchObject([{ name: 'volume-event', skipped: true }]);
-  expect(get(store)).toEqual([]);
+  for (const { load } of early) expect(load).not.toHaveBeenCalled();
+  expect(early[0]?.info.bufferEvents).toMatchObject([{ name: 'volume-event', skipped: true }]);
+
+  window.dispatchEvent(new Event(after));
+  const all = [...early, ...setUpEach()];
+  await vi.advanceTimersByTimeAsync(0);
+  for (const { store } of all) expect(get(store)).toEqual([1, 2]);
+  await vi.runAllTimersAsync();
+  for (const { load } of all) expect(load).toHaveBeenCalledOnce();
+
+  // The page hears of it again when some extensions take longer.
+  send('volume-event');
+  window.dispatchEvent(new Event(after));
+  await vi.runAllTimersAsync();
+  expect(early.map(({ load }) => load.mock.calls.length)).toEqual([3, 2, 3]);
 });
 
 test('two events a second apart give one load, one and a half seconds after the second', async () => {
-  const { load, info, send } = setUp({ delayed: true });
+  const { load, info } = setUp({ by: 'setupWithDebounce' });
   send('volume-event', 1);
   await vi.advanceTimersByTimeAsync(1000);
   send('volume-event', 2);
@@ -92,7 +110,7 @@ test('two events a second apart give one load, one and a half seconds after the 
 });
 
 test('a long burst loads every five seconds and once after its end', async () => {
-  const { load, send } = setUp({ delayed: true });
+  const { load } = setUp({ by: 'setupWithDebounce' });
   for (let second = 0; second < 8; second++) {
     send('volume-event');
     await vi.advanceTimersByTimeAsync(1000);
@@ -103,7 +121,7 @@ test('a long burst loads every five seconds and once after its end', async () =>
 });
 
 test('the first event of a burst is followed at once, the rest together', async () => {
-  const { load, send } = setUp({ paced: true });
+  const { load } = setUp({ by: 'setupWithPause' });
   for (const payload of [1, 2, 3]) send('volume-event', payload);
   await vi.advanceTimersByTimeAsync(0);
   expect(load.mock.calls).toEqual([[1]]);
@@ -116,7 +134,7 @@ test('the first event of a burst is followed at once, the rest together', async 
 
 test('a slow older load does not replace a newer list', async () => {
   const answers: ((list: string[]) => void)[] = [];
-  const { store, send } = setUp({ load: () => new Promise(resolve => answers.push(resolve)) });
+  const { store } = setUp({ load: () => new Promise(resolve => answers.push(resolve)) });
   send('volume-event');
   send('volume-event');
   await vi.advanceTimersByTimeAsync(0);
@@ -130,8 +148,10 @@ test('a slow older load does not replace a newer list', async () => {
 test('a failed load keeps the value; a forced one tells its caller', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const failure = new Error('engine is gone');
-  const { store, info, send } = setUp({ load: () => Promise.reject(failure), check: () => false });
-  send('volume-event');
+  const { store, info } = setUp({ events: ['secret-event'], load: () => Promise.reject(failure) });
+  send('secret-event');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(errors).toHaveBeenCalledExactlyOnceWith(`Failed to update ${info.name}`, failure);
   await expect(info.fetch('fetchUsage')).rejects.toBe(failure);
   expect(info.bufferEvents.at(-1)).toMatchObject({ name: 'manual', args: ['fetchUsage'], skipped: false });
   expect(info.bufferEvents.at(-1)).not.toHaveProperty('length');
@@ -140,7 +160,7 @@ test('a failed load keeps the value; a forced one tells its caller', async () =>
 });
 
 test('keeps the last hundred updates', async () => {
-  const { info, send } = setUp({});
+  const { info } = setUp({});
   for (let index = 0; index < 101; index++) send('volume-event', index);
   await vi.advanceTimersByTimeAsync(0);
   expect(info.bufferEvents).toHaveLength(100);

@@ -4,7 +4,7 @@ import type { Component } from 'svelte';
 import type { Writable } from 'svelte/store';
 import AppLogo from '../icons/AppLogo.svelte';
 import { eventStoreInfos } from './eventStoreInfos.ts';
-import { pastStartupEvents } from './startupEvents.ts';
+import { pastStartupEvents, type StartupEvent } from './startupEvents.ts';
 import { throttle } from './throttle.ts';
 
 const BASE_DELAY = 1000;
@@ -39,12 +39,21 @@ export interface EventFedStoreInfo {
   fetch(...args: unknown[]): Promise<void>;
 }
 
-/** Where the events come from: the bridge's bus and the page itself. */
-export interface EventSources {
-  bus?: { receive(name: string, listener: (data: unknown) => void): unknown };
-  page: Pick<EventTarget, 'addEventListener'>;
-  /** The page's events that came before the store, which still count for it. */
-  past?: ReadonlySet<string>;
+interface EventFedStoreOptions<T> {
+  /** By which the store is known in the list of all. */
+  name: string;
+  store: Writable<T>;
+  /**
+   * The event of the page that loads it first, at once. By default that is the start of the extensions, which bring what
+   * there is to list: what comes before is passed over.
+   */
+  after?: StartupEvent;
+  /** Events of the main process after which it loads again. */
+  events?: readonly EventEntry[];
+  /** Events of the page itself after which it loads again. */
+  pageEvents?: readonly string[];
+  load(...args: unknown[]): Promise<T>;
+  icon?: EventFedStoreInfo['iconComponent'];
 }
 
 /** An event that counts only when its payload's `key` is one of the keys. */
@@ -57,22 +66,22 @@ export class EventFedStore<T> {
   debounceTimeoutDelay = 0;
   debounceThrottleTimeoutDelay = 0;
 
+  readonly #options: Required<EventFedStoreOptions<T>>;
   #gathered: ((update: () => Promise<void>) => void) | undefined;
   #debounce: Delay | undefined;
   #throttle: Delay | undefined;
   #loads = 0;
   #publishedLoad = 0;
 
-  constructor(
-    private readonly name: string,
-    private readonly store: Writable<T>,
-    private readonly checkForUpdate: (entry: string, args?: unknown[]) => boolean | Promise<boolean>,
-    private readonly windowEvents: EventEntry[],
-    private readonly windowListeners: string[],
-    private readonly updater?: (...args: unknown[]) => Promise<T>,
-    private readonly iconComponent: EventFedStoreInfo['iconComponent'] = AppLogo,
-    private readonly sources: EventSources = { bus: window.events, page: window, past: pastStartupEvents },
-  ) {}
+  constructor(options: EventFedStoreOptions<T>) {
+    this.#options = {
+      after: 'extensions-already-started',
+      events: [],
+      pageEvents: [],
+      icon: AppLogo,
+      ...options,
+    };
+  }
 
   setupWithDebounce(debounce = DEFAULT_DEBOUNCE, throttle = DEFAULT_THROTTLE): EventFedStoreInfo {
     this.debounceTimeoutDelay = debounce;
@@ -82,17 +91,16 @@ export class EventFedStore<T> {
 
   /** For what is large and changes in bursts: the first event is followed at once, those right after it together. */
   setupWithPause(): EventFedStoreInfo {
-    this.#gathered = throttle(update => {
-      update().catch((error: unknown) => this.#report(error));
-    });
+    this.#gathered = throttle(update => void update());
     return this.setup();
   }
 
-  /** Registers the store and subscribes to its events. The first event that it handles loads it. */
+  /** Registers the store and subscribes to its events. */
   setup(): EventFedStoreInfo {
+    const { name, after, events, pageEvents, icon } = this.#options;
     const info: EventFedStoreInfo = {
-      name: this.name,
-      iconComponent: this.iconComponent,
+      name,
+      iconComponent: icon,
       bufferEvents: [],
       size: 0,
       clearEvents: () => {
@@ -106,20 +114,22 @@ export class EventFedStore<T> {
     };
     eventStoreInfos.register(info);
 
-    for (const entry of this.windowEvents) {
+    const bus: { receive(name: string, listener: (data: unknown) => void): unknown } | undefined =
+      window.events;
+    for (const entry of events) {
       const mark = entry.indexOf(KEYS_MARK);
       const event = mark < 0 ? entry : entry.slice(0, mark);
       const keys = mark < 0 ? '' : entry.slice(mark + 1);
-      this.sources.bus?.receive(event, payload => {
+      bus?.receive(event, payload => {
         if (keys && !keys.split(KEY_SEPARATOR).includes(keyOf(payload) ?? '')) return;
         // A store's updates are shown to the user, who may pass them on: a setting's value can hold a password.
         this.#handle(info, entry, [event === 'configuration-changed' ? { key: keyOf(payload) } : payload]);
       });
     }
-    for (const event of this.windowListeners) {
-      this.sources.page.addEventListener(event, () => this.#handle(info, event));
-      if (this.sources.past?.has(event)) void this.#handle(info, event);
+    for (const event of [after, ...pageEvents]) {
+      window.addEventListener(event, () => this.#handle(info, event));
     }
+    if (pastStartupEvents.has(after)) this.#handle(info, after);
     return info;
   }
 
@@ -130,13 +140,12 @@ export class EventFedStore<T> {
     recordName: string,
     args: unknown[] = [],
   ): Promise<void> {
-    if (!this.updater) return;
     const update: EventFedStoreUpdate = { name: recordName, args, date: 0, skipped: !needed };
     try {
       if (!needed) return;
       const load = ++this.#loads;
       const start = performance.now();
-      const result = await this.updater(...args);
+      const result = await this.#options.load(...args);
       update.humanDuration = humanizeDuration(performance.now() - start, {
         round: true,
         largest: 1,
@@ -147,7 +156,7 @@ export class EventFedStore<T> {
       if (load < this.#publishedLoad) return;
       this.#publishedLoad = load;
       if (Array.isArray(result)) info.size = result.length;
-      this.store.set(result);
+      this.#options.store.set(result);
     } finally {
       update.date = Date.now();
       this.updateEvent(info, update);
@@ -160,15 +169,21 @@ export class EventFedStore<T> {
     eventStoreInfos.publish(info);
   }
 
-  async #handle(info: EventFedStoreInfo, entry: string, args?: unknown[]): Promise<void> {
-    try {
-      const needed = await this.checkForUpdate(entry, args);
-      const update = (): Promise<void> => this.performUpdate(needed, info, entry, args);
-      if (this.#gathered) return this.#gathered(update);
-      if (this.debounceTimeoutDelay <= 0) return await update();
-      this.#delay(info, entry, args, update);
-    } catch (error: unknown) {
-      this.#report(error);
+  #handle(info: EventFedStoreInfo, entry: string, args?: unknown[]): void {
+    const { name, after } = this.#options;
+    const needed = after === 'system-ready' || pastStartupEvents.has(after);
+    const update = (): Promise<void> =>
+      this.performUpdate(needed, info, entry, args).catch((error: unknown) =>
+        console.error(`Failed to update ${name}`, error),
+      );
+    // What is passed over must not keep the first load waiting.
+    if (this.#gathered && needed) this.#gathered(update);
+    else if (this.debounceTimeoutDelay > 0 && entry !== after) this.#delay(info, entry, args, update);
+    else {
+      // The loads that still wait would find nothing more.
+      this.#debounce = this.#debounce?.cancel();
+      this.#throttle = this.#throttle?.cancel();
+      void update();
     }
   }
 
@@ -186,39 +201,34 @@ export class EventFedStore<T> {
       });
     }
     this.#debounce = new Delay(this.debounceTimeoutDelay, async delay => {
-      if (this.#throttle?.waiting) {
-        this.#throttle.cancel();
-        this.#throttle = undefined;
-      }
-      await update().catch((error: unknown) => this.#report(error));
+      this.#throttle = this.#throttle?.cancel();
+      await update();
       if (this.#debounce === delay) this.#debounce = undefined;
     });
     if (this.#throttle || this.debounceThrottleTimeoutDelay <= 0) return;
     this.#throttle = new Delay(this.debounceThrottleTimeoutDelay, async () => {
-      await update().catch((error: unknown) => this.#report(error));
+      await update();
       this.#throttle = undefined;
     });
-  }
-
-  #report(error: unknown): void {
-    console.error(`Failed to update ${this.name}`, error);
   }
 }
 
 /** Work that waits for its time, then runs. */
 class Delay {
-  waiting = true;
+  #isWaiting = true;
   readonly #timer: ReturnType<typeof setTimeout>;
 
   constructor(milliseconds: number, work: (delay: Delay) => Promise<void>) {
     this.#timer = setTimeout(() => {
-      this.waiting = false;
+      this.#isWaiting = false;
       void work(this);
     }, milliseconds);
   }
 
-  cancel(): void {
+  /** Answers itself when the work has begun already. */
+  cancel(): this | undefined {
     clearTimeout(this.#timer);
+    return this.#isWaiting ? undefined : this;
   }
 }
 

@@ -5,11 +5,11 @@ import { EventFedStore } from './EventFedStore.ts';
 /** Every registered setting. */
 export const configurationProperties = writable<IConfigurationPropertyRecordedSchema[]>([]);
 
-new EventFedStore(
-  'config',
-  configurationProperties,
-  () => true,
-  ['extensions-started', 'extension-started', 'extension-stopped', 'configuration-changed'],
-  ['system-ready', 'extensions-already-started'],
-  async () => Object.values(await window.getConfigurationProperties()),
-).setupWithPause();
+new EventFedStore({
+  name: 'config',
+  store: configurationProperties,
+  after: 'system-ready',
+  events: ['extensions-started', 'extension-started', 'extension-stopped', 'configuration-changed'],
+  pageEvents: ['extensions-already-started'],
+  load: async () => Object.values(await window.getConfigurationProperties()),
+}).setupWithPause();

@@ -4,7 +4,6 @@ import { get, type Readable, type Writable, writable } from 'svelte/store';
 import type { ActionTraces } from './ActionTraces.ts';
 import { type EventEntry, EventFedStore, type EventFedStoreInfo } from './EventFedStore.ts';
 import { filterByText } from './filterByText.ts';
-import { pastStartupEvents } from './startupEvents.ts';
 
 interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
   /** By which the store is known in the list of all. */
@@ -50,9 +49,6 @@ export interface ResourceStore<Resource, Identity extends keyof Resource> {
 /** Soon, since what happens to an object is to be seen at once, also while others come and go. */
 const DEBOUNCE = 500;
 const THROTTLE = 1500;
-
-/** The extensions bring the engines: before, there is nobody to ask. */
-const EXTENSIONS_STARTED = 'extensions-already-started';
 
 /** Keeps all objects of one kind, of all engines, with what is happening to them. */
 export function createResourceStore<
@@ -126,26 +122,17 @@ export function createResourceStore<
     return merged;
   }
 
-  const info = new EventFedStore(
+  const { fetch: reload } = new EventFedStore({
     name,
-    records,
-    () => pastStartupEvents.has(EXTENSIONS_STARTED),
-    [...events],
-    [actionEnded, ...pageEvents],
-    async (...args) => {
+    store: records,
+    events,
+    pageEvents: [actionEnded, ...pageEvents],
+    load: async (...args) => {
       const began = ++time;
       return keepActions(await load(...args), began, await findLateEngines());
     },
     icon,
-  ).setupWithDebounce(DEBOUNCE, THROTTLE);
-  const reload = (...args: unknown[]): Promise<void> => info.fetch(...args);
-
-  // At once and not after a burst of events: without a list there is nothing to look at.
-  const loadFirst = (): void => {
-    reload().catch((error: unknown) => console.error(`Failed to update ${name}`, error));
-  };
-  window.addEventListener(EXTENSIONS_STARTED, loadFirst);
-  if (pastStartupEvents.has(EXTENSIONS_STARTED)) loadFirst();
+  }).setupWithDebounce(DEBOUNCE, THROTTLE);
 
   function toList(target: Identified | readonly Identified[]): readonly Identified[] {
     return isList(target) ? target : [target];

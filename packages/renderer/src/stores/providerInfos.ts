@@ -16,11 +16,11 @@ export const containerConnectionCount = derived(providerInfos, providers => {
   return count;
 });
 
-const info = new EventFedStore(
-  'providers',
-  providerInfos,
-  () => true,
-  [
+const info = new EventFedStore({
+  name: 'providers',
+  store: providerInfos,
+  after: 'system-ready',
+  events: [
     'extension-started',
     'extension-stopped',
     'provider-change',
@@ -36,9 +36,9 @@ const info = new EventFedStore(
     'provider-unregister-vm-connection',
     'extensions-started',
   ],
-  ['system-ready', 'provider-lifecycle-change'],
-  loadProviderInfos,
-).setupWithPause();
+  pageEvents: ['provider-lifecycle-change'],
+  load: loadProviderInfos,
+}).setupWithPause();
 
 async function loadProviderInfos(): Promise<ProviderInfo[]> {
   const providers = await window.getProviderInfos();

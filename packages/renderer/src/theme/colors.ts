@@ -13,13 +13,13 @@ export const colorsSettled = writable(false);
 export const darkContextColorsInfos = writable<ColorInfo[]>([]);
 export const hcDarkContextColorsInfos = writable<ColorInfo[]>([]);
 
-new EventFedStore(
-  'colors',
-  colorsInfos,
-  () => true,
-  ['color-updated', 'extension-stopped', 'extensions-started'],
-  ['appearance-changed', 'extensions-already-started', 'system-ready'],
-  async () => {
+new EventFedStore({
+  name: 'colors',
+  store: colorsInfos,
+  after: 'system-ready',
+  events: ['color-updated', 'extension-stopped', 'extensions-started'],
+  pageEvents: ['appearance-changed', 'extensions-already-started'],
+  load: async () => {
     try {
       const theme = await new AppearanceUtils().getTheme();
       const [colors, dark, hcDark] = await Promise.all([
@@ -34,4 +34,4 @@ new EventFedStore(
       colorsSettled.set(true);
     }
   },
-).setupWithPause();
+}).setupWithPause();

@@ -1,16 +1,14 @@
 import type { WebviewInfo } from '@velkor-desktop/core-api/webview-info';
 import { writable } from 'svelte/store';
 import { EventFedStore } from '../stores/EventFedStore.ts';
-import { startedGate } from '../stores/startedGate.ts';
 
 /** The pages that extensions show in the main window. */
 export const webviews = writable<WebviewInfo[]>([]);
 
-new EventFedStore(
-  'webviews',
-  webviews,
-  startedGate(),
-  [
+new EventFedStore({
+  name: 'webviews',
+  store: webviews,
+  events: [
     'extension-stopped',
     'extensions-started',
     'extension-started',
@@ -19,6 +17,5 @@ new EventFedStore(
     'webview-panel-update:title',
     'webview-delete',
   ],
-  ['extensions-already-started'],
-  () => window.listWebviews(),
-).setup();
+  load: () => window.listWebviews(),
+}).setup();

@@ -18,18 +18,17 @@ export const navigationRegistry = writable<NavigationEntry[]>([]);
 
 let entries: NavigationEntry[] = [];
 
-new EventFedStore(
-  'navigation-registry',
-  navigationRegistry,
-  () => true,
-  [],
-  ['extensions-already-started', 'system-ready'],
-  async () => {
+new EventFedStore({
+  name: 'navigation-registry',
+  store: navigationRegistry,
+  after: 'system-ready',
+  pageEvents: ['extensions-already-started'],
+  load: async () => {
     if (entries.length === 0) await buildNavigationEntries();
     await refreshNavigationRegistry();
     return entries;
   },
-).setup();
+}).setup();
 
 configurationProperties.subscribe(async () => {
   if (entries.length === 0) return;

@@ -5,11 +5,10 @@ import { EventFedStore } from '../../stores/EventFedStore.ts';
 /** The commands that the command palette offers, by title. */
 export const commandsInfos = writable<CommandPaletteEntry[]>([]);
 
-new EventFedStore(
-  'commandsInfos',
-  commandsInfos,
-  () => true,
-  ['commands-added', 'commands-removed'],
-  ['system-ready'],
-  () => window.getCommandPaletteCommands(),
-).setupWithPause();
+new EventFedStore({
+  name: 'commandsInfos',
+  store: commandsInfos,
+  after: 'system-ready',
+  events: ['commands-added', 'commands-removed'],
+  load: () => window.getCommandPaletteCommands(),
+}).setupWithPause();

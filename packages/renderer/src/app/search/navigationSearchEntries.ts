@@ -5,11 +5,10 @@ import { EventFedStore } from '../../stores/EventFedStore.ts';
 /** The routes of extensions that the command palette finds. */
 export const navigationSearchEntries = writable<NavigationSearchEntryInfo[]>([]);
 
-new EventFedStore(
-  'navigation-search-entries',
-  navigationSearchEntries,
-  () => true,
-  ['navigation-searchable-route-update'],
-  ['system-ready'],
-  () => window.getSearchableNavigationRoutes(),
-).setup();
+new EventFedStore({
+  name: 'navigation-search-entries',
+  store: navigationSearchEntries,
+  after: 'system-ready',
+  events: ['navigation-searchable-route-update'],
+  load: () => window.getSearchableNavigationRoutes(),
+}).setup();

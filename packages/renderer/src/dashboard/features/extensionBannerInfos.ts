@@ -6,16 +6,15 @@ import { extensionEvents } from '../../stores/extensionEvents.ts';
 /** Extensions that are recommended to the user. */
 export const extensionBannerInfos = writable<ExtensionBanner[]>([]);
 
-new EventFedStore(
-  'extension banners',
-  extensionBannerInfos,
-  () => true,
-  [
+new EventFedStore({
+  name: 'extension banners',
+  store: extensionBannerInfos,
+  after: 'system-ready',
+  events: [
     ...extensionEvents,
     // Says whether they can be installed.
     'refresh-catalog',
     'configuration-changed',
   ],
-  ['system-ready'],
-  () => window.getExtensionBanners(),
-).setup();
+  load: () => window.getExtensionBanners(),
+}).setup();

@@ -12,14 +12,13 @@ export const systemOverviewInfos = writable<SystemOverviewInfo>({
   text: 'Initializing...',
 });
 
-new EventFedStore(
-  'system-overview',
-  systemOverviewInfos,
-  () => true,
-  ['dashboard:system-overview-status'],
-  ['system-ready'],
-  async () => {
+new EventFedStore({
+  name: 'system-overview',
+  store: systemOverviewInfos,
+  after: 'system-ready',
+  events: ['dashboard:system-overview-status'],
+  load: async () => {
     const { status, text } = await window.getDashboardSystemOverviewStatus();
     return { status: STATUSES.includes(status) ? status : STABLE, text };
   },
-).setup();
+}).setup();

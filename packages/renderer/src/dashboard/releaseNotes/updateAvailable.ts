@@ -4,13 +4,10 @@ import { EventFedStore } from '../../stores/EventFedStore.ts';
 /** Whether there is a newer version of the application. */
 export const updateAvailable = writable(false);
 
-new EventFedStore(
-  'updater',
-  updateAvailable,
-  () => true,
-  [],
-  ['extensions-already-started'],
-  () => window.velkorDesktopUpdateAvailable(),
-).setup();
+new EventFedStore({
+  name: 'updater',
+  store: updateAvailable,
+  load: () => window.velkorDesktopUpdateAvailable(),
+}).setup();
 
 window.events.receive('app-update-available', available => updateAvailable.set(available === true));

@@ -11,14 +11,13 @@ export const catalogExtensionInfos = writable<CatalogExtension[]>([]);
 /** Whether the catalog has answered, or couldn't be had: its site may be slow. */
 export const isCatalogRead = writable(false);
 
-const info = new EventFedStore(
-  'catalog extensions',
-  catalogExtensionInfos,
-  () => true,
-  ['refresh-catalog'],
-  ['system-ready'],
-  () => window.getCatalogExtensions().finally(() => isCatalogRead.set(true)),
-).setup();
+const info = new EventFedStore({
+  name: 'catalog extensions',
+  store: catalogExtensionInfos,
+  after: 'system-ready',
+  events: ['refresh-catalog'],
+  load: () => window.getCatalogExtensions().finally(() => isCatalogRead.set(true)),
+}).setup();
 
 setInterval(() => {
   info.fetch().catch((error: unknown) => console.error('Unable to fetch catalog extensions', error));

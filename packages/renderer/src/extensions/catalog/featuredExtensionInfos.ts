@@ -6,11 +6,10 @@ import { extensionEvents } from '../../stores/extensionEvents.ts';
 /** The extensions that the product features. */
 export const featuredExtensionInfos = writable<FeaturedExtension[]>([]);
 
-new EventFedStore(
-  'feat extensions',
-  featuredExtensionInfos,
-  () => true,
-  [...extensionEvents],
-  ['system-ready'],
-  () => window.getFeaturedExtensions(),
-).setup();
+new EventFedStore({
+  name: 'feat extensions',
+  store: featuredExtensionInfos,
+  after: 'system-ready',
+  events: extensionEvents,
+  load: () => window.getFeaturedExtensions(),
+}).setup();

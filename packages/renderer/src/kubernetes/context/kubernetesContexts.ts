@@ -2,7 +2,6 @@ import type { KubernetesContext } from '@velkor-desktop/core-api/kubernetes-cont
 import { derived, writable } from 'svelte/store';
 import { kubernetesContextIcon } from '../../icons/kubernetesContextIcon.ts';
 import { EventFedStore } from '../../stores/EventFedStore.ts';
-import { startedGate } from '../../stores/startedGate.ts';
 
 /** The contexts of the kubeconfig, as the page shows them. */
 export interface KubernetesContextUI extends KubernetesContext {
@@ -24,17 +23,15 @@ export const kubernetesNoCurrentContext = derived(
   contexts => !contexts.some(({ currentContext }) => currentContext),
 );
 
-new EventFedStore(
-  'kubernetes contexts',
-  kubernetesContexts,
-  startedGate(),
-  ['extensions-started', 'kubernetes-context-update'],
-  ['extensions-already-started'],
-  async () => {
+new EventFedStore({
+  name: 'kubernetes contexts',
+  store: kubernetesContexts,
+  events: ['extensions-started', 'kubernetes-context-update'],
+  load: async () => {
     const contexts = await window.kubernetesGetDetailedContexts();
     return contexts.map(context => ({ ...context, icon: kubernetesContextIcon }));
   },
-).setup();
+}).setup();
 
 export function setContextError(
   contexts: readonly KubernetesContextUI[],

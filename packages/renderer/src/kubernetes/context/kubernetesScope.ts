@@ -1,7 +1,6 @@
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { get, readonly, writable } from 'svelte/store';
 import { EventFedStore } from '../../stores/EventFedStore.ts';
-import { startedGate } from '../../stores/startedGate.ts';
 
 const scope = writable<KubernetesScope | undefined>();
 
@@ -16,20 +15,18 @@ const onlyOthers = {
   },
 };
 
-new EventFedStore(
-  'kubernetes scope',
-  onlyOthers,
-  startedGate(),
-  ['extensions-started', 'kubernetes-context-update'],
-  ['extensions-already-started'],
-  async () => {
+new EventFedStore({
+  name: 'kubernetes scope',
+  store: onlyOthers,
+  events: ['extensions-started', 'kubernetes-context-update'],
+  load: async () => {
     const [contextName, namespace = 'default'] = await Promise.all([
       window.kubernetesGetCurrentContextName(),
       window.kubernetesGetCurrentNamespace(),
     ]);
     return contextName ? { contextName, namespace } : undefined;
   },
-).setup();
+}).setup();
 
 export function isSameScope(first?: KubernetesScope, second?: KubernetesScope): boolean {
   return first?.contextName === second?.contextName && first?.namespace === second?.namespace;

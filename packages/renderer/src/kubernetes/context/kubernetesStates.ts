@@ -6,7 +6,6 @@ import type {
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import { derived, type Readable, type Writable, writable } from 'svelte/store';
 import { type EventEntry, EventFedStore } from '../../stores/EventFedStore.ts';
-import { startedGate } from '../../stores/startedGate.ts';
 import { kubernetesScope } from './kubernetesScope.ts';
 
 /** What is known of the clusters that are looked at. */
@@ -67,8 +66,7 @@ function follow<State>(
   event: EventEntry,
   load: () => Promise<State>,
 ): EventFedStore<State> {
-  const events: EventEntry[] = [event, 'extension-stopped', 'extensions-started'];
-  return new EventFedStore(name, store, startedGate(), events, ['extensions-already-started'], load);
+  return new EventFedStore({ name, store, events: [event, 'extension-stopped', 'extensions-started'], load });
 }
 
 function currentCounts(

@@ -2,16 +2,13 @@ import type { AuthenticationProviderInfo } from '@velkor-desktop/core-api/authen
 import { writable } from 'svelte/store';
 import AuthenticationIcon from '../../icons/AuthenticationIcon.svelte';
 import { EventFedStore } from '../../stores/EventFedStore.ts';
-import { startedGate } from '../../stores/startedGate.ts';
 
 export const authenticationProviders = writable<AuthenticationProviderInfo[]>([]);
 
-new EventFedStore(
-  'auth providers',
-  authenticationProviders,
-  startedGate(),
-  ['authentication-provider-update'],
-  ['extensions-already-started'],
-  () => window.getAuthenticationProvidersInfo(),
-  AuthenticationIcon,
-).setup();
+new EventFedStore({
+  name: 'auth providers',
+  store: authenticationProviders,
+  events: ['authentication-provider-update'],
+  load: () => window.getAuthenticationProvidersInfo(),
+  icon: AuthenticationIcon,
+}).setup();
