@@ -58,6 +58,13 @@ test('draws the ring of its type around a button that the keyboard focused', asy
   expect(colorName(outlineColor)).toBe('button-focus-ring-danger');
 });
 
+test('holds its text where others take the room', async () => {
+  const { container, getByRole } = await render(Button, { children });
+  container.style.cssText = 'display: flex; width: 0';
+  const button = getByRole('button').element();
+  expect(button.scrollWidth).toBeLessThanOrEqual(button.clientWidth);
+});
+
 test('is a plain enabled button without properties', async () => {
   const screen = await render(Button);
   const button = screen.getByRole('button');

@@ -8,8 +8,9 @@ export interface ButtonState {
   inProgress: boolean;
 }
 
+/** Beside a field that takes all the room it gets, a button still holds its text. */
 const COMMON =
-  'min-h-7 min-w-7 leading-[15px] select-none transition-[background-color,border-color] duration-100 motion-reduce:transition-none';
+  'min-h-7 min-w-[calc-size(min-content,max(size,1.75rem))] leading-[15px] select-none transition-[background-color,border-color] duration-100 motion-reduce:transition-none';
 const SHADOW = 'shadow-[0_1px_4px_0_var(--kx-shadow-color)]';
 const RING = 'focus-visible:outline-2 focus-visible:outline-offset-2';
 const PRESSED_BORDER = 'border border-(--kx-button-tab-border-selected)';
