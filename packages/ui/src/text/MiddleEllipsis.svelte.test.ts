@@ -36,7 +36,13 @@ async function measureWidestGap(image: string): Promise<number> {
   return Math.max(...[...columns.trim().matchAll(/ +/g)].map(([gap]) => gap.length));
 }
 
-test.each(['140px', '160px', '210px'])('leaves no gap for what it leaves out of %s', async width => {
-  const image = await draw('checkout-service-production-europe-00001', width);
-  expect(await measureWidestGap(image)).toBeLessThan(6);
+test.each([
+  ['checkout-service-production-europe-00001', '140px'],
+  ['checkout-service-production-europe-00001', '160px'],
+  ['checkout-service-production-europe-00001', '210px'],
+  // Signs that don't begin a line of a text.
+  ['test (unix:///run/user/1000/docker.sock)', '130px'],
+  ['test (unix:///run/user/1000/docker.sock)', '150px'],
+])('leaves no gap for what it leaves out of %s in %s', async (text, width) => {
+  expect(await measureWidestGap(await draw(text, width))).toBeLessThan(6);
 });
