@@ -2,7 +2,7 @@ import '../../testing/fakePage.ts';
 import '../../page.css';
 import type { NotificationCard } from '@velkor-desktop/core-api/notification';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { userEvent, page as view } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { notificationsList } from '../../dashboard/notifications/notificationsList.ts';
 import { followLink } from '../../navigation/followLink.ts';
@@ -29,7 +29,8 @@ async function renderBar(url = '/') {
 
 let storedWidth = 160;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await view.viewport(1050, 700);
   storedWidth = 160;
   page.answer({
     getConfigurationValue: async () => storedWidth,
@@ -80,6 +81,15 @@ test('a double click on its edge leaves only the icons, whose names are tooltips
   await expect.element(screen.getByText('Containers (3)')).toBeVisible();
   await handle.dblClick();
   await expect.element(handle).toHaveAttribute('aria-valuenow', '240');
+});
+
+test('leaves the pages their room where everything is enlarged', async () => {
+  await view.viewport(525, 350);
+  const { screen, handle } = await renderBar();
+  await expect.element(screen.getByRole('navigation')).toHaveStyle({ width: '50px' });
+  await expect.element(handle).not.toBeInTheDocument();
+  await view.viewport(640, 600);
+  await expect.element(screen.getByRole('navigation')).toHaveStyle({ width: '160px' });
 });
 
 test('lists are opened anew, also from one of their objects', async () => {

@@ -1,16 +1,21 @@
 import { AppearanceSettings } from '@velkor-desktop/core-api/appearance';
+import { innerWidth } from 'svelte/reactivity/window';
 import { followSetting } from '../../stores/followSetting.ts';
 
 const SETTING = `${AppearanceSettings.SectionName}.${AppearanceSettings.NavigationBarWidth}`;
 /** Up to this width there is room for the icons only. */
 const COLLAPSED = 70;
+/** Only where the user has enlarged everything, the window has less: then the pages need the room of the names. */
+const LEAST_WINDOW = 640;
 
 /** How wide the user wants the navigation bar, in pixels: the setting, and the drag that changes it. */
 export class NavigationBarWidth {
   static readonly MINIMUM = 50;
   static readonly MAXIMUM = 240;
 
-  value = $state(160);
+  #wanted = $state(160);
+  readonly isFixed = $derived((innerWidth.current ?? LEAST_WINDOW) < LEAST_WINDOW);
+  readonly value = $derived(this.isFixed ? NavigationBarWidth.MINIMUM : this.#wanted);
   readonly isExpanded = $derived(this.value > COLLAPSED);
   #drag = $state.raw<{ pointer: number; width: number }>();
   readonly isDragged = $derived(this.#drag !== undefined);
@@ -19,7 +24,7 @@ export class NavigationBarWidth {
   followSetting(): () => void {
     void this.#read();
     return followSetting(SETTING, value => {
-      if (typeof value === 'number') this.value = limit(value);
+      if (typeof value === 'number') this.#wanted = limit(value);
     });
   }
 
@@ -28,7 +33,7 @@ export class NavigationBarWidth {
   }
 
   followDrag(pointer: number): void {
-    if (this.#drag) this.value = Math.round(limit(this.#drag.width + pointer - this.#drag.pointer));
+    if (this.#drag) this.#wanted = Math.round(limit(this.#drag.width + pointer - this.#drag.pointer));
   }
 
   endDrag(): void {
@@ -38,14 +43,14 @@ export class NavigationBarWidth {
   }
 
   toggle(): void {
-    this.value = this.isExpanded ? NavigationBarWidth.MINIMUM : NavigationBarWidth.MAXIMUM;
+    this.#wanted = this.isExpanded ? NavigationBarWidth.MINIMUM : NavigationBarWidth.MAXIMUM;
     void this.#save();
   }
 
   async #read(): Promise<void> {
     try {
       const value = await window.getConfigurationValue(SETTING);
-      this.value = limit(typeof value === 'number' ? value : NavigationBarWidth.MAXIMUM);
+      this.#wanted = limit(typeof value === 'number' ? value : NavigationBarWidth.MAXIMUM);
     } catch (error: unknown) {
       console.error('Unable to read the width of the navigation bar', error);
     }
@@ -53,7 +58,7 @@ export class NavigationBarWidth {
 
   async #save(): Promise<void> {
     try {
-      await window.updateConfigurationValue(SETTING, Math.round(this.value));
+      await window.updateConfigurationValue(SETTING, Math.round(this.#wanted));
     } catch (error: unknown) {
       console.error('Unable to save the width of the navigation bar', error);
     }
