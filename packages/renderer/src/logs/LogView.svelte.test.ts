@@ -100,6 +100,27 @@ test('whoever reads further up keeps the place when something starts again, and 
   await expect.poll(() => readLines(screen)).toEqual(['line 0', 'new']);
 });
 
+test('what is read further up in a busy log stays there, and the newest lines come at the end', async () => {
+  page.answer({ getConfigurationValue: async key => (key.endsWith('scrollback') ? 100 : undefined) });
+  const log = createLog();
+  const screen = await show(log.source);
+  await expect.poll(() => log.opened).toHaveLength(1);
+  const write = (start: number): void => {
+    for (let index = start; index < start + 300; index++) log.write(`line ${index}\n`);
+  };
+  write(0);
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 299');
+  await userEvent.click(screen.getByText('line 299'), { force: true });
+  await userEvent.keyboard('{PageUp}');
+  await expect.poll(() => readLines(screen).at(-1)).not.toBe('line 299');
+  const read = readLines(screen);
+  write(300);
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(readLines(screen)).toEqual(read);
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 599');
+});
+
 /** The view of running logs, with room for many lines. */
 async function show(...sources: readonly LogSource[]) {
   const area = document.createElement('div');

@@ -26,6 +26,7 @@ export class TerminalFeed {
   #waiting: Piece[] = [];
   #waitingLines = 0;
   #isWriting = false;
+  #isHeld = false;
 
   constructor(private readonly terminal: FedTerminal) {}
 
@@ -43,9 +44,16 @@ export class TerminalFeed {
     this.#writeNext();
   }
 
+  /** Lets what comes wait, or go on. */
+  hold(isHeld: boolean): void {
+    this.#isHeld = isHeld;
+    this.#writeNext();
+  }
+
   clear(): void {
     this.#waiting = [];
     this.#waitingLines = 0;
+    this.#isHeld = false;
     this.write(CLEAR);
   }
 
@@ -74,7 +82,7 @@ export class TerminalFeed {
   }
 
   #writeNext(): void {
-    if (this.#isWriting) return;
+    if (this.#isWriting || this.#isHeld) return;
     const piece = this.#waiting.shift();
     if (!piece) return;
     this.#waitingLines -= piece.lines;
