@@ -32,7 +32,7 @@ beforeEach(() => {
 });
 
 /** The extension's part on an account that knows these hosts, while the engine's program lists these connections. */
-async function setUp({ knownHosts = '', isEnabled = true }) {
+async function setUp({ knownHosts = '', isEnabled = true, platform = 'linux' as 'linux' | 'win32' }) {
   const home = await createTemporaryFolder();
   vi.stubEnv('HOME', home);
   vi.stubEnv('TMPDIR', home);
@@ -40,7 +40,7 @@ async function setUp({ knownHosts = '', isEnabled = true }) {
   const knownHostsPath = join(home, '.ssh/known_hosts');
   await mkdir(join(home, '.ssh'));
   await writeFile(knownHostsPath, knownHosts);
-  const fake = startFakeApi({ configuration: { 'velkor.system.connections.remote': isEnabled } });
+  const fake = startFakeApi({ platform, configuration: { 'velkor.system.connections.remote': isEnabled } });
   onTestFinished(() => fake.stop());
   const listed: object[] = [];
   api.exec = async command => ({ command, stdout: JSON.stringify(listed), stderr: '' });
@@ -204,4 +204,18 @@ test('a host that answers nothing any more is shown as stopped', async () => {
     expect(connection).toMatchObject({ error: expect.stringContaining('No engine answers at /engine.sock') });
   });
   expect(connection?.status()).toBe('stopped');
+});
+
+test('on Windows nobody knows beforehand on which pipe an engine will be reached', async () => {
+  const { fake, listed, start } = await setUp({ platform: 'win32' });
+  listed.push({ Name: 'far', URI: 'ssh://me@localhost:1/engine.sock' });
+  const pipes = new Set<string | undefined>();
+  for (let run = 0; run < 2; run++) {
+    const connections = await start();
+    pipes.add(fake.providers[0]?.containerConnections[0]?.endpoint.socketPath);
+    connections.stop();
+  }
+  expect([...pipes]).toEqual(
+    Array(2).fill(expect.stringMatching(/^\\\\\.\\pipe\\velkor-remote-far-\w{32}$/)),
+  );
 });

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
@@ -178,10 +178,13 @@ function createTunnel({ URI, Identity }: ConnectionListFormatJson, localPath: st
   });
 }
 
-/** Docker contexts lead there also when the application doesn't run, so no other user may be able to listen in its place. */
+/**
+ * Docker contexts lead there also when the application doesn't run, so no other user may be able to listen in its place. Windows
+ * has no folders for pipes that would be the user's own: there the name is a new one each time, which nobody can guess.
+ */
 function getLocalPath(name: string): string {
   const file = `velkor-remote-${name.replace(/[/\\]/g, encodeURIComponent)}`;
-  if (env.isWindows) return `\\\\.\\pipe\\${file}`;
+  if (env.isWindows) return `\\\\.\\pipe\\${file}-${randomBytes(16).toString('hex')}`;
   const folder = join(homedir(), '.velkor');
   const path = join(folder, `${file}.sock`);
   if (Buffer.byteLength(path) <= LONGEST_SOCKET_PATH) return path;
