@@ -194,13 +194,14 @@ test('the context is the folder of the Containerfile as its path is typed, and s
     ['/h', '/'],
     ['/home/app/Containerfile', '/home/app'],
     ['/home/other/Containerfile', '/home/app'],
+    ['', ''],
+    ['C:\\w', 'C:/'],
+    ['C:\\work\\app\\Containerfile', 'C:/work/app'],
   ] as const) {
+    if (!path) info.containerBuildContextDirectory = '';
     form.setContainerfile(path);
     expect(info.containerBuildContextDirectory).toBe(folder);
   }
-  info.containerBuildContextDirectory = '';
-  form.setContainerfile('C:\\work\\app\\Containerfile');
-  expect(info.containerBuildContextDirectory).toBe('C:/work/app');
   info.containerBuildContextDirectory = '/mine';
   form.setContainerfile('C:\\work\\app\\Containerfile.dev');
   expect(info.containerBuildContextDirectory).toBe('/mine');

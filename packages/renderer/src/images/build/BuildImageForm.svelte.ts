@@ -131,8 +131,8 @@ export class BuildImageForm {
   }
 }
 
+/** That of a drive keeps its slash: `C:` alone is the folder in which the application was started. */
 function getFolder(path: string): string {
-  const unified = path.replaceAll('\\', '/');
-  const end = unified.lastIndexOf('/');
-  return end === 0 ? '/' : unified.slice(0, Math.max(0, end));
+  const [folder = ''] = /^(?:[a-z]:)?\/(?=[^/]*$)|^.*(?=\/)/i.exec(path.replaceAll('\\', '/')) ?? [];
+  return folder;
 }
