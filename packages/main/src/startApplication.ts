@@ -6,11 +6,14 @@ import { ApplicationMain } from './application/ApplicationMain.ts';
 import type { Directories } from './directories/Directories.ts';
 import { surviveUncaughtErrors } from './errors/surviveUncaughtErrors.ts';
 import { localHost } from './host/localHost.ts';
+import { isWindows } from './host/platform.ts';
 import { product } from './product/product.ts';
 import { applicationFilesIn } from './window/ApplicationFiles.ts';
 import { findMainWindow } from './window/findMainWindow.ts';
 
 export async function startApplication(directories: Directories, buildFolder: string): Promise<void> {
+  // Windows would run another docker.exe first: one that lies in the folder that the application was started in.
+  if (isWindows(localHost)) process.env.NoDefaultCurrentDirectoryInExePath = '1';
   const installFolder = dirname(buildFolder);
   const shell = await openShell({
     dataFolder: directories.getDataDirectory(),
