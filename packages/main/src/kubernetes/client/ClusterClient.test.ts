@@ -19,8 +19,8 @@ import { ChannelStream } from './ChannelStream.ts';
 import { ClusterClients } from './ClusterClients.ts';
 
 /** A client as a kubeconfig with this cluster and this user describes it. */
-function createClient(cluster: object, user: object, folder = '/') {
-  const clients = new ClusterClients({ FOLDER: folder });
+function createClient(cluster: object, user: object, folder = '/', environment: Record<string, string> = {}) {
+  const clients = new ClusterClients({ FOLDER: folder, ...environment });
   onTestFinished(() => clients.dispose());
   const content = {
     clusters: [{ name: 'c', cluster }],
@@ -73,6 +73,17 @@ test('logs in once for all requests, and again when the cluster takes the login 
   clock.mockReturnValue(60_000);
   await ask();
   expect(await countRuns()).toBe(2);
+});
+
+test('on Windows, a batch file can log in', async () => {
+  const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'login.CMD'), '');
+  const shell = `#!/bin/sh\necho "{\\"status\\":{\\"token\\":\\"$*\\"}}"`;
+  await writeFile(join(folder, 'cmd.exe'), shell, { mode: 0o755 });
+  const server = await serve(({ headers }, response) => response.end(JSON.stringify(headers.authorization)));
+  const exec = { command: 'login', args: ['--to', 'x'] };
+  const client = createClient({ server }, { exec }, folder, { PATH: folder, PATHEXT: '.EXE;.CMD' });
+  await expect(client.request('/api')).resolves.toBe('Bearer /d /c call login --to x');
 });
 
 test('a token that a file holds is taken anew, and without the line break', async () => {

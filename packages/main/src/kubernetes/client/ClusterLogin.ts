@@ -6,6 +6,7 @@ import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { KubeconfigUser, LoginProgram } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
 import type { OidcLogins } from './OidcLogins.ts';
+import { withBatchFile } from './withBatchFile.ts';
 
 /** A login that is refused sooner isn't just out of date. */
 const SHORTEST_LIFE = 10_000;
@@ -121,7 +122,7 @@ async function createConfig(
   // The library refuses plain HTTP unless it is told that certificates don't matter.
   const skipTLSVerify = cluster.skipTLSVerify || cluster.server.startsWith('http:');
   const exec = user.exec && {
-    ...user.exec,
+    ...withBatchFile(user.exec, environment),
     env: [
       ...Object.entries(environment).map(([name, value]) => ({ name, value })),
       { name: 'KUBERNETES_EXEC_INFO', value: describeLogin(cluster, user.exec) },

@@ -16,6 +16,7 @@ const clusterFields = z.object({
 
 const loginProgram = z.looseObject({
   command: z.string(),
+  args: z.array(z.string()).nullish(),
   apiVersion: text,
   /** How to get the program. */
   installHint: text,
