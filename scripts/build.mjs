@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, sep } from 'node:path';
 import { build } from 'vite';
 import { isPlaceholder } from '../packages/core-api/src/isPlaceholder.ts';
 import { FileLock } from '../packages/shell/src/FileLock.ts';
@@ -25,11 +25,12 @@ const fillIn = {
   },
 };
 
-/** Our packages, by name. */
+/** Our packages, by name. Their folders are written with slashes, on Windows too. */
 const packages = new Map(
   globSync('{packages,extensions}/*/package.json', { cwd: root }).map(file => {
     const { name, dependencies = {} } = JSON.parse(readFileSync(join(root, file), 'utf-8'));
-    return [name, { folder: dirname(file), dependencies: Object.keys(dependencies) }];
+    const folder = dirname(file).replaceAll(sep, '/');
+    return [name, { folder, dependencies: Object.keys(dependencies) }];
   }),
 );
 
