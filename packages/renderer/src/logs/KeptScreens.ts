@@ -1,4 +1,3 @@
-import { NEW_SCREEN } from '../terminal/TerminalFeed.ts';
 import { CONTROL, ESCAPE } from './controls.ts';
 
 const HOME = `${ESCAPE}\\[[01;]*H`;
@@ -9,6 +8,9 @@ const UNFINISHED = new RegExp(`(?:${HOME})?(?:${ESCAPE}(?:\\[[0-?]*[ -/]*|[\\]PX
 const CLEARS = /^.(?:c|\[3J|\[.*H.*J|\[\?.*(?:47|1049).*[hl])$/;
 /** Moves the cursor, changes what stands there, or sets colours or links. */
 const WRITES = /^(?:[\b\t\n\r]|.[78]|.\[[\d;:]*[@-MPSTXZ`a-fmsu]|.\]8;.*[\\\p{Cc}])$/u;
+
+/** Also undoes what a program has set in the terminal, but for the hidden cursor. */
+const NEW_SCREEN = '\x1b[!p\x1b[?25l\x1b[H\x1b[2J';
 
 /**
  * Makes a single log one that can be read from its start to its end: what a program clears off the screen scrolls out of it, what

@@ -98,6 +98,14 @@ test('whoever reads further up keeps the place when something starts again, and 
   expect(readLines(screen).at(-1)).toBe('line 99');
   log.write('line 0\nnew\n');
   await expect.poll(() => readLines(screen)).toEqual(['line 0', 'new']);
+
+  // The place was one in the former log.
+  log.write(`${lines.join('\n')}\n`);
+  await userEvent.keyboard('{Home}');
+  await screen.rerender({ id: 'other' });
+  await expect.poll(() => log.opened).toHaveLength(3);
+  log.write(`${lines.join('\n')}\n`);
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 99');
 });
 
 test('what is read further up in a busy log stays there, and the newest lines come at the end', async () => {

@@ -55,5 +55,5 @@ test('clearing drops what waits and empties the terminal before new text', () =>
   feed.clear();
   feed.write('new');
   finish();
-  expect(taken).toEqual(['shown', expect.stringMatching(/\[2J.*\[3Jnew$/)]);
+  expect(taken).toEqual(['shown', '\x1bc\x1b[?25lnew']);
 });

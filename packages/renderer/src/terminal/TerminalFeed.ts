@@ -14,9 +14,8 @@ interface Piece {
 /** The terminal takes a piece in one go, so it must be done with it well before the next frame. */
 const PIECE_LENGTH = 64 * 1024;
 const RESET_COLORS = '\x1b[m';
-/** Undoes what a program has set in the terminal, too, but for the hidden cursor. */
-export const NEW_SCREEN = '\x1b[!p\x1b[?25l\x1b[H\x1b[2J';
-const CLEAR = `${NEW_SCREEN}\x1b[3J`;
+/** Empties the terminal, which then follows the newest lines again. A log has no cursor. */
+const RESET = '\x1bc\x1b[?25l';
 
 /**
  * Writes a log into a terminal. Text that comes faster than the terminal takes it waits here, and of that only the lines
@@ -54,7 +53,7 @@ export class TerminalFeed {
     this.#waiting = [];
     this.#waitingLines = 0;
     this.#isHeld = false;
-    this.write(CLEAR);
+    this.write(RESET);
   }
 
   #add(text: string): void {
