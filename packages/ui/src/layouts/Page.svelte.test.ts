@@ -75,6 +75,13 @@ test.each(['Advanced', 'Wizard'])(
     expect(onclose).toHaveBeenCalledTimes(1);
     await userEvent.keyboard('{Escape}');
     expect(onclose).toHaveBeenCalledTimes(2);
+
+    // What was entered has been used by now.
+    await screen.getByLabelText('Name').fill('web');
+    await screen.getByText(focused).click();
+    screen.getByLabelText('Name').element().setAttribute('disabled', '');
+    await userEvent.keyboard('{Escape}');
+    expect(onclose).toHaveBeenCalledTimes(3);
   },
 );
 
