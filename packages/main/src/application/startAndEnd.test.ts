@@ -69,7 +69,7 @@ test('where it can’t write its data, its window says so', async () => {
   await expect(application.ended()).resolves.toBe(1);
 });
 
-test('after a reload, and when its browser has failed, the window shows the YAML that was being typed', async () => {
+test('after a reload, and when its browser has failed, the window shows the YAML that was being typed; after another failure, the dashboard', async () => {
   const cluster = await startCluster();
   onTestFinished(() => cluster.dispose());
   const HOME = await createTemporaryFolder();
@@ -86,10 +86,16 @@ test('after a reload, and when its browser has failed, the window shows the YAML
   await page.reload();
   await page.getByText('# mine').waitFor();
 
-  process.kill(findMainBrowser(application.home) ?? 0, 'SIGKILL');
-  await page.waitForEvent('close');
-  page = await application.openedPage();
+  const killBrowser = async (): Promise<void> => {
+    process.kill(findMainBrowser(application.home) ?? 0, 'SIGKILL');
+    await page.waitForEvent('close');
+    page = await application.openedPage();
+  };
+  await killBrowser();
   await page.getByText('# mine').waitFor();
+  // What is shown may be why it fails.
+  await killBrowser();
+  await page.getByRole('heading', { name: 'Dashboard' }).waitFor();
 });
 
 test('a browser that fails is started again; when it goes on failing, the next start says why the last one ended', async () => {

@@ -95,7 +95,8 @@ export class PluginSystem {
       application.channel('extensionSystemIsExtensionsStarted'),
       () => this.#isExtensionsStarted,
     );
-    requests.answer(windowStorage, new WindowStorage());
+    const storage = new WindowStorage();
+    requests.answer(windowStorage, storage);
 
     const send: SendToPage = (channel, ...args) => this.#mainPage?.send(channel, ...args.map(toPageData));
     new ConsoleForwarder({
@@ -108,6 +109,7 @@ export class PluginSystem {
     await whenDataFree();
     const page = this.#mainPage;
     if (!page) throw new Error('Unable to find the main window');
+    page.on('render-process-gone', () => storage.noteCrash());
     const apiSender = new PageApiSender(page, () => this.#isReady);
     const firstScreen = Promise.withResolvers<void>();
     requests.ipcHandle(application.channel('pageIsListening'), () => {

@@ -1,10 +1,10 @@
+import { ROUTE_KEYS } from '@velkor-desktop/core-api/bridge/windowStorage';
 import type { Writable } from 'svelte/store';
 import type { Breadcrumb } from '../navigation/Route.ts';
 import type { Router } from '../navigation/Router.ts';
 import type { WindowStorage } from '../stores/windowStorage.ts';
 
-const LAST_ROUTE = 'last-route';
-const SETTINGS_PAGE = 'settings-page';
+const [LAST_ROUTE, SETTINGS_PAGE] = ROUTE_KEYS;
 const HISTORY = 'page-history';
 const TOP = '/';
 
