@@ -135,8 +135,12 @@ test('no other line is marked once the one that was found has dropped out of a l
   await screen.getByLabelText('Find').fill('status=500');
   await write('status=200\n'.repeat(50));
   expect(terminal.getSelection()).toBe('status=500');
-  // The log goes on, and leaves it in sight.
-  expect(terminal.getSelectionPosition()?.start.y).toBeGreaterThan(terminal.buffer.active.viewportY);
+  // The log goes on, and leaves it in sight until it is no longer looked for.
+  const { active } = terminal.buffer;
+  expect(terminal.getSelectionPosition()?.start.y).toBeGreaterThan(active.viewportY);
+  await screen.getByLabelText('Find').fill('');
+  await expect.poll(() => active.viewportY).toBe(active.baseY);
+  await screen.getByLabelText('Find').fill('status=500');
   await write('status=200\n'.repeat(100));
   expect(terminal.getSelection()).toBe('');
   // What is found next is among the lines that the user sees, not among those that drop out.
