@@ -33,7 +33,8 @@ export const providers = area('provider-registry', {
   getProviderDetectionChecks: request<Provider, ProviderDetectionCheck[]>(),
   onDidUpdateProviderStatus: stream<void>()(
     (internalId: string, callback: (provider: ProviderInfo) => void) => ({
-      listener: { onData: callback },
+      // The end, with the provider's own, only lets the bridge forget the callback.
+      listener: { onData: callback, onEnd: () => {} },
       request: callerId => [internalId, callerId],
     }),
   ),

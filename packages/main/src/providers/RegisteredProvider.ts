@@ -56,6 +56,8 @@ export class RegisteredProvider implements Provider {
   readonly onDidUpdateDetectionChecks = this.#onDidUpdateDetectionChecks.event;
   readonly #onDidUpdateWarnings = new EventEmitter<ProviderWarning[]>();
   readonly onDidUpdateWarnings = this.#onDidUpdateWarnings.event;
+  readonly #onDidDispose = new EventEmitter();
+  readonly onDidDispose = this.#onDidDispose.event;
 
   constructor(
     readonly internalId: string,
@@ -245,6 +247,7 @@ export class RegisteredProvider implements Provider {
     this.#isDisposed = true;
     for (const registration of this.#connectionRegistrations) registration.dispose();
     this.registry.disposeProvider(this);
+    this.#onDidDispose.fire();
   }
 }
 

@@ -114,11 +114,13 @@ test('the page follows checks, a status and a cleanup', async () => {
   });
   await ask(providers.channel('onDidUpdateProviderStatus'), '0', 4);
   provider.updateStatus('ready');
+  provider.dispose();
   await ask(providers.channel('cleanupProviders'), [], 5, tokenId);
   expect(page.sent).toMatchObject([
     ['provider-registry:installPreflightChecksUpdate', 3, { type: 'start', status: { name: 'Space' } }],
     ['provider-registry:installPreflightChecksUpdate', 3, { type: 'stop', status: { successful: true } }],
     ['provider-registry:onDidUpdateProviderStatus-onData', 4, { internalId: '0', status: 'ready' }],
+    ['provider-registry:onDidUpdateProviderStatus-onEnd', 4],
     ['provider-registry:cleanup-onData', 5, 'log', ['executing action files']],
   ]);
   expect(cancelled).toHaveBeenCalledExactlyOnceWith(true);

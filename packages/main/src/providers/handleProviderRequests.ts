@@ -1,5 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { providers } from '@velkor-desktop/core-api/bridge/providers';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { PreflightCheckReporter } from '@velkor-desktop/core-api/preflight-check';
 import type { ProviderConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { getLogHandler } from '../ipc/getLogHandler.ts';
@@ -49,10 +50,11 @@ export function handleProviderRequests(
     getProviderDetectionChecks: internalId => providerRegistry.getProviderDetectionChecks(internalId),
     onDidUpdateProviderStatus: (internalId, callerId) => {
       const { send, signal } = streams.open(providers, 'onDidUpdateProviderStatus', callerId);
-      const subscription = providerRegistry.onDidUpdateProviderStatus(internalId, provider =>
-        send('onData', provider),
+      const subscriptions = Disposable.from(
+        providerRegistry.onDidUpdateProviderStatus(internalId, provider => send('onData', provider)),
+        providerRegistry.getMatchingProvider(internalId).onDidDispose(() => send('onEnd')),
       );
-      signal.addEventListener('abort', () => subscription.dispose());
+      signal.addEventListener('abort', () => subscriptions.dispose());
     },
 
     runInstallPreflightChecks: runPreflightChecks('runInstallPreflightChecks'),
