@@ -29,6 +29,15 @@ test('keeps the age current for as long as it is shown', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('is soon current again after the computer has slept', async () => {
+  const { container } = await render(DurationColumn, { object: new Date(5 * HOUR) });
+  expect(container.textContent).toBe('5 hours');
+  vi.setSystemTime(18 * HOUR);
+  vi.advanceTimersByTime(60_000);
+  flushSync();
+  expect(container.textContent).toBe('13 hours');
+});
+
 test('shows nothing for what has no date, until it gets one', async () => {
   const { container, rerender } = await render(DurationColumn, { object: undefined });
   expect(container.textContent).toBe('');
