@@ -23,6 +23,8 @@ export class FileSystemWatcherImpl {
   readonly #onDidDelete = new EventEmitter<Uri>();
   /** Tells of files only. */
   readonly onDidDelete = this.#onDidDelete.event;
+  readonly #onDidDispose = new EventEmitter();
+  readonly onDidDispose = this.#onDidDispose.event;
 
   constructor(path: string, isIgnored: (path: string) => boolean = () => false) {
     this.#path = path;
@@ -86,6 +88,7 @@ export class FileSystemWatcherImpl {
     for (const emitter of [this.#onReady, this.#onDidCreate, this.#onDidChange, this.#onDidDelete]) {
       emitter.dispose();
     }
+    this.#onDidDispose.fire();
   }
 }
 
