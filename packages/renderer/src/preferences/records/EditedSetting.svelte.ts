@@ -8,6 +8,7 @@ const SAVE_DELAY = 1000;
 
 /** A setting that is saved as the user changes it. */
 export class EditedSetting extends EditedRecord {
+  isLoaded = $state(false);
   #save: { timer: ReturnType<typeof setTimeout>; value: unknown } | undefined;
 
   /** Shows what is stored, whoever changes it, until the returned function is called. That saves at once what isn't yet. */
@@ -40,6 +41,8 @@ export class EditedSetting extends EditedRecord {
       if (!this.#save) this.value = this.#toShown(stored);
     } catch (error: unknown) {
       console.error(`Error getting initial value of ${id}`, error);
+    } finally {
+      this.isLoaded = true;
     }
   }
 

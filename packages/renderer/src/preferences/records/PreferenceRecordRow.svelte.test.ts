@@ -57,6 +57,15 @@ test.each<[string, Setting, string, unknown]>([
   await expect.poll(saved).toEqual([['a.b', value, SCOPE]]);
 });
 
+test('shows no other value before the stored one', async () => {
+  const reading = Promise.withResolvers<boolean>();
+  page.answer({ getConfigurationValue: () => reading.promise });
+  const screen = await show({ type: 'boolean' });
+  await expect.element(screen.getByText('Disabled')).not.toBeVisible();
+  reading.resolve(true);
+  await expect.element(screen.getByText('Enabled')).toBeVisible();
+});
+
 test('follows changes made elsewhere, but not into what is being typed', async () => {
   stored = 'old';
   const screen = await show({ type: 'string', default: 'standard' });
