@@ -1,4 +1,5 @@
 import '../testing/fakePage.ts';
+import { flushSync } from 'svelte';
 import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
@@ -26,6 +27,17 @@ test('another tab is another part of the same screen, another thing another scre
   router.goto('/things/2/logs');
   await expect.element(screen.getByText('Logs of 2')).toBeVisible();
   expect(visits).toEqual(['open 1', 'close 1', 'open 2']);
+});
+
+test('a screen that was shown before takes the place of another one at once', async () => {
+  const screen = await render(DetailsRoute, { onvisit: () => {} });
+  router.goto('/things/1/logs');
+  await expect.element(screen.getByText('Logs of 1')).toBeVisible();
+  router.goto('/other');
+  await expect.element(screen.getByText('Other')).toBeVisible();
+  router.goto('/things/2/logs');
+  flushSync();
+  expect(screen.container).toHaveTextContent('Logs of 2');
 });
 
 test('only pages that stay open are recorded, whatever order the last ones go in', async () => {
