@@ -17,11 +17,13 @@ test('what a container logs is shown also when it has ended again before the nex
   });
   const opened = () => vi.mocked(window.logsContainer).mock.calls.map(([{ containerId }]) => containerId);
   await expect.poll(opened).toEqual(['1']);
-  page.send('container-started-event', '1');
-  await screen.rerender({ containers: list('1') });
-  await expect.poll(opened).toEqual(['1', '1']);
+  for (const times of [2, 3]) {
+    page.send('container-started-event', '1');
+    await screen.rerender({ containers: list('1') });
+    await expect.poll(opened).toHaveLength(times);
+  }
   await screen.rerender({ containers: list('1') });
   // Another one can have taken its name.
   await screen.rerender({ containers: list('2') });
-  await expect.poll(opened).toEqual(['1', '1', '2']);
+  await expect.poll(opened).toEqual(['1', '1', '1', '2']);
 });
