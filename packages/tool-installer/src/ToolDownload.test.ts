@@ -1,4 +1,4 @@
-import { readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { authentication, window } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
@@ -156,6 +156,18 @@ test('removes what a killed download has left behind', async () => {
   await utimes(unfinished, 0, 0);
   await downloadLatest();
   expect(await readdir(dirname(path))).toEqual(['saw']);
+});
+
+test('on Windows, a program that runs gives way to the new one, and is removed later', async () => {
+  server.addProgram(repository, 'v1.0.0', 'saw-linux', 'program');
+  startFakeApi({ platform: 'win32' });
+  // Like the file of such a program, a folder can be moved away, but not be replaced by a file or deleted as one.
+  await mkdir(saw.path, { recursive: true });
+  await utimes(saw.path, 0, 0);
+  expect(await readFile(await downloadLatest(), 'utf-8')).toBe('program');
+  expect(await readdir(saw.getExtensionStorageBin())).toHaveLength(2);
+  await downloadLatest();
+  expect(await readdir(saw.getExtensionStorageBin())).toEqual(['saw']);
 });
 
 test('goes on without a checksum when the project publishes none', async () => {

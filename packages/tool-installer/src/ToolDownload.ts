@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { env, window } from '@velkor-desktop/api';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 import { deleteFile } from './deleteProgram.ts';
 import { downloadReleaseAsset, type ProgramSource } from './downloadReleaseAsset.ts';
@@ -63,6 +64,10 @@ export class ToolDownload {
   /** Leaves no trace, also of downloads that the application didn't live to finish. */
   async delete(): Promise<void> {
     await deleteFile(this.path);
-    await rm(this.getExtensionStorageBin(), { recursive: true, force: true });
+    const folder = this.getExtensionStorageBin();
+    await rm(folder, { recursive: true, force: true }).catch((error: unknown) => {
+      // On Windows, a former version that still runs stays. The program itself is gone.
+      console.warn(`Unable to remove ${folder}: ${messageOf(error)}`);
+    });
   }
 }

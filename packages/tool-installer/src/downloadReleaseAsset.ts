@@ -4,7 +4,7 @@ import { basename, dirname } from 'node:path';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
-import { moveFile } from '@velkor-desktop/system/moveFile';
+import { placeProgram } from './placeProgram.ts';
 
 /** Where a program can be had. */
 export interface ProgramSource {
@@ -42,7 +42,7 @@ export async function downloadReleaseAsset(
     }
     await chmod(unfinished, 0o755);
     await use?.(unfinished);
-    await moveFile(unfinished, destination);
+    await placeProgram(unfinished, destination);
   } finally {
     await rm(unfinished, { force: true });
   }

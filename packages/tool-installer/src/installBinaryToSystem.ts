@@ -1,13 +1,13 @@
-import { copyFile, rename, rm, stat } from 'node:fs/promises';
+import { copyFile, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { env, process } from '@velkor-desktop/api';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { quoteForShell } from '@velkor-desktop/system/quoteForShell';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { isThere } from './isThere.ts';
-
-const BUSY = ['EBUSY', 'EPERM', 'ETXTBSY'];
+import { placeProgram } from './placeProgram.ts';
 
 /** Copies a program to where it can be run from every terminal, and answers that path. The user is asked for the rights. */
 export async function installBinaryToSystem(binaryPath: string, binaryName: string): Promise<string> {
@@ -15,7 +15,7 @@ export async function installBinaryToSystem(binaryPath: string, binaryName: stri
   const target = getSystemBinaryPath(binaryName);
   if (env.isWindows) {
     // The folder is the user's own.
-    await replaceProgram(binaryPath, target);
+    await copyProgram(binaryPath, target);
     return target;
   }
   try {
@@ -28,23 +28,14 @@ export async function installBinaryToSystem(binaryPath: string, binaryName: stri
   return target;
 }
 
-/** Windows lets a program that runs be moved away, but not be written to. */
-async function replaceProgram(binaryPath: string, target: string): Promise<void> {
-  const former = `${target}.old`;
-  // It may still run.
-  await rm(former, { force: true }).catch(() => undefined);
+async function copyProgram(binaryPath: string, target: string): Promise<void> {
+  await removeAbandonedFiles(dirname(target));
+  const copy = temporaryPath(target);
   try {
-    await copyFile(binaryPath, target);
-  } catch (error: unknown) {
-    const isRunning = error instanceof Error && 'code' in error && BUSY.includes(String(error.code));
-    if (!isRunning) throw error;
-    await rename(target, former);
-    try {
-      await copyFile(binaryPath, target);
-    } catch (failure: unknown) {
-      await rename(former, target);
-      throw failure;
-    }
+    await copyFile(binaryPath, copy);
+    await placeProgram(copy, target);
+  } finally {
+    await rm(copy, { force: true });
   }
 }
 
