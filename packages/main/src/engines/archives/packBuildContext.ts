@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
-import { join, posix, sep } from 'node:path';
+import { isAbsolute, join, posix, resolve, sep } from 'node:path';
 import type { Readable } from 'node:stream';
 import createDockerignore from '@balena/dockerignore';
 import { errorCode } from '../../errors/errorCode.ts';
@@ -22,9 +22,9 @@ export async function packBuildContext(
 ): Promise<BuildContext> {
   const path = containerFile?.replaceAll(sep, '/');
   const context = await listContext(folder, path, signal);
-  if (!path?.startsWith('../')) return { archive: packFolder(folder, context), containerFile: path };
+  if (!path || !isOutside(folder, path)) return { archive: packFolder(folder, context), containerFile: path };
 
-  const content = await readFile(join(folder, path), 'utf-8');
+  const content = await readFile(resolve(folder, path), 'utf-8');
   let number = 0;
   while (existsSync(join(folder, `Containerfile.${number}`))) number++;
   const name = `Containerfile.${number}`;
@@ -32,6 +32,11 @@ export async function packBuildContext(
     archive: packFolder(folder, { ...context, addition: { name, content } }),
     containerFile: `./${name}`,
   };
+}
+
+/** From one drive of Windows no relative path leads to another. */
+function isOutside(folder: string, path: string): boolean {
+  return path.startsWith('../') || (isAbsolute(path) && !existsSync(join(folder, path)));
 }
 
 /** What is in the folder, but for what its owner keeps out of images. */

@@ -14,12 +14,12 @@ afterAll(() => Promise.all([docker.dispose(), other.dispose()]));
 
 vi.spyOn(console, 'log').mockReturnValue();
 vi.setConfig({ testTimeout: 30_000 });
-const provider = { name: 'other', endpoint: { socketPath: other.socketPath } };
+const provider = { name: 'other: *', endpoint: { socketPath: other.socketPath } };
 
 async function connectBoth() {
   const { registry, connect, apiSender } = await createTestContainerRegistry();
   connect('docker', docker.socketPath);
-  connect('other', other.socketPath);
+  connect('other: *', other.socketPath);
   return { archives: registry.imageArchives, apiSender, folder: await createTemporaryFolder() };
 }
 
@@ -37,14 +37,18 @@ test('images of one engine are one file, which another engine can load; those of
   await other.docker('image', 'inspect', 'first', 'second');
   await eventually(() => expect(apiSender.dataOf('image-loadfromarchive-event')).not.toEqual([]));
 
-  const several = [...images, { engineId: 'test.other', id: 'busybox' }, { engineId: 'test.gone', id: 'x' }];
+  const several = [
+    ...images,
+    { engineId: 'test.other: *', id: 'busybox' },
+    { engineId: 'test.gone', id: 'x' },
+  ];
   await expect(archives.saveImages({ images: several, outputTarget: folder })).rejects.toThrow(
     'Unable to save images x. Error: No running provider for the matching images',
   );
   expect((await readdir(folder)).toSorted()).toEqual([
     'both.tar',
     expect.stringMatching(/^test\.docker-images-\d{14}\.tar$/),
-    expect.stringMatching(/^test\.other-images-\d{14}\.tar$/),
+    expect.stringMatching(/^test\.other%3A %2A-images-\d{14}\.tar$/),
   ]);
 });
 

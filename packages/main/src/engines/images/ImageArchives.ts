@@ -51,8 +51,7 @@ export class ImageArchives {
     const failures: string[] = [];
     for (const [engineId, ofEngine] of engines) {
       const ids = ofEngine.map(({ id }) => id);
-      // Connections are called whatever their owners like.
-      const name = engineId.replace(/[/\\]/g, encodeURIComponent);
+      const name = toFileName(engineId);
       const target = engines.size > 1 ? join(outputTarget, `${name}-images-${time}.tar`) : outputTarget;
       try {
         await this.files.write(await this.#openArchive(engineId, ids), target);
@@ -88,4 +87,9 @@ export class ImageArchives {
     }
     return this.connections.getMatchingEngine(engineId).getImages(ids);
   }
+}
+
+/** Connections are called whatever their owners like, while Windows has no files with some of the signs. */
+function toFileName(engineId: string): string {
+  return engineId.replace(/[<>:"/\\|?*]/g, sign => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`);
 }

@@ -95,6 +95,14 @@ test('a Containerfile outside of the folder gets a name there that is free', asy
   expect(callback).toHaveBeenCalledWith('stream', 'outside\n');
 });
 
+test('a Containerfile that no relative path leads to, as on another drive, is taken from there', async () => {
+  const containerFile = join(await createTemporaryFolder(), 'Containerfile');
+  await writeFile(containerFile, 'FROM busybox\nRUN echo elsewhere');
+  const { building, callback } = await build({ 'context/file': '' }, { containerFile });
+  await building;
+  expect(callback).toHaveBeenCalledWith('stream', 'elsewhere\n');
+});
+
 test('a build fails with what the engine says, before it starts or in its course', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const started = await build({ 'context/Dockerfile': 'FROM busybox\nRUN exit 3' });
