@@ -26,8 +26,8 @@ test.each([
   expect(await parse(line)).toEqual([entry]);
 });
 
-test('the files follow one another; comments, empty lines and Windows line ends don’t count', async () => {
-  expect(await parse('# first\r\nA=1\r\n\r\n', 'B=2\n')).toEqual(['A=1', 'B=2']);
+test('the files follow one another; comments, empty lines, and the marks and line ends of Windows don’t count', async () => {
+  expect(await parse('\uFEFF# first=0\r\nA=1\r\n\r\n', 'B=2\n')).toEqual(['A=1', 'B=2']);
 });
 
 test('what isn’t a variable, or too large, fails with the file’s name', async () => {

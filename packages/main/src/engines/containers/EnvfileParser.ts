@@ -13,8 +13,10 @@ export class EnvfileParser {
     if ((await stat(path)).size > MAXIMUM_SIZE) {
       throw new Error(`Environment file ${path} is too big. Maximum size is 1MB.`);
     }
-    const lines = (await readFile(path, 'utf-8')).split(/\r?\n/);
-    return lines
+    // Editors of Windows begin files with a mark.
+    const text = (await readFile(path, 'utf-8')).replace(/^\uFEFF/, '');
+    return text
+      .split(/\r?\n/)
       .filter(line => line.trim() !== '' && !line.startsWith('#'))
       .map(line => parseLine(line, path));
   }
