@@ -4,7 +4,7 @@ const GROUP = '[role=row], fieldset, section';
 
 /**
  * When what has the focus goes, the keyboard goes on nearby: from the next row of a list, from the group around what has gone,
- * or from the new page.
+ * or from the new page. A button that is disabled as long as its action runs gets the focus back.
  */
 export function catchLostFocus(frame: HTMLElement): () => void {
   let focused: Element | undefined;
@@ -21,18 +21,23 @@ export function catchLostFocus(frame: HTMLElement): () => void {
       focus(frame.querySelector('main h1'));
       return;
     }
-    if (!lost || lost.isConnected) return;
+    if (!(lost instanceof HTMLElement)) return;
+    const isChanged = records.some(({ type, target }) => type === 'attributes' && target === lost);
+    if (lost.isConnected && !(isChanged && lost.hidden)) {
+      if (isChanged && document.activeElement === document.body) lost.focus();
+      return;
+    }
     focused = undefined;
     const removal = records.find(({ removedNodes }) => [...removedNodes].some(node => node.contains(lost)));
     // What comes instead may take the focus itself.
     requestAnimationFrame(() => {
-      if (document.activeElement !== document.body) return;
-      focus((removal && findNearby(removal)) ?? findPageStart(frame));
+      if (document.activeElement !== document.body && document.activeElement !== lost) return;
+      focus((removal ? findNearby(removal) : lost.closest(GROUP)) ?? findPageStart(frame));
     });
   });
 
   frame.addEventListener('focusin', follow);
-  observer.observe(frame, { childList: true, subtree: true });
+  observer.observe(frame, { childList: true, subtree: true, attributeFilter: ['disabled', 'hidden'] });
   return () => {
     frame.removeEventListener('focusin', follow);
     observer.disconnect();
