@@ -97,3 +97,11 @@ test('an emptied field reads 0, which the next key replaces', async () => {
   await userEvent.keyboard('{Backspace}{Backspace}{Backspace}');
   await expect.element(field).toHaveValue('');
 });
+
+test('the keyboard goes on from the field when a step has reached the bound', async () => {
+  const screen = await render(NumberInput, { type: 'integer', value: 2, minimum: 1 });
+  await userEvent.tab();
+  await expect.element(screen.getByRole('button', { name: 'decrement' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+});
