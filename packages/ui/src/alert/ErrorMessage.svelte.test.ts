@@ -66,3 +66,12 @@ test.each([
   const width = tip.element().parentElement?.offsetWidth ?? 0;
   expect(Math.abs(width - expected)).toBeLessThanOrEqual(2);
 });
+
+test('the compact form announces an error that comes, and none that was there before', async () => {
+  const screen = await render(ErrorMessage, { error: 'Unable to start', icon: true });
+  const alert = screen.getByRole('alert');
+  expect(alert.elements()).toEqual([]);
+  await screen.rerender({ error: undefined });
+  await screen.rerender({ error: 'Unable to start' });
+  await expect.element(alert).toHaveAccessibleName('Unable to start');
+});

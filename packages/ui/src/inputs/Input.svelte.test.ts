@@ -39,6 +39,13 @@ test('an owner without callbacks gets events', async () => {
   expect(events.input).toHaveBeenCalledOnce();
 });
 
+test('an error that comes later is announced', async () => {
+  const screen = await render(Input, {});
+  const announcer = screen.container.querySelector('[aria-live=polite]');
+  await screen.rerender({ error: 'The port is taken' });
+  expect(announcer).toHaveTextContent('The port is taken');
+});
+
 test('the error describes the field for as long as it is shown', async () => {
   const screen = await render(Input, { error: 'Name is taken' });
   const field = screen.getByRole('textbox');
