@@ -39,6 +39,21 @@ test('Tab goes round the controls that take the focus, in the order of the docum
   expect(visited).toEqual(['Name', 'Browse', 'Cancel', 'Name', 'Cancel', 'Browse']);
 });
 
+test('Tab stops at a long text only when nothing in it can take the focus', async () => {
+  const long = (name: string, content: string) =>
+    `<div aria-label="${name}" style="height: 20px; overflow: auto"><p style="height: 100px">${content}</p></div>`;
+  const texts = createRawSnippet(() => ({
+    render: () => `<div>${long('Licence', '')}${long('Help', '<button>More</button>')}</div>`,
+  }));
+  await render(Modal, { children: texts });
+  const visited = [];
+  for (let i = 0; i < 3; i++) {
+    await userEvent.keyboard('{Tab}');
+    visited.push(focused());
+  }
+  expect(visited).toEqual(['Licence', 'More', 'Licence']);
+});
+
 test('Tab stays inside while a menu of the dialog is open', async () => {
   const withMenu = createRawSnippet(() => ({
     render: () => '<div><button>First</button></div>',

@@ -1,12 +1,4 @@
-const FOCUSABLE = [
-  'a[href]',
-  'button:not([disabled])',
-  'input:not([disabled])',
-  'select:not([disabled])',
-  'textarea:not([disabled])',
-  '[tabindex]:not([tabindex="-1"])',
-  '[contenteditable="true"]',
-].join(',');
+import { FOCUSABLE } from '../utils/focusable.ts';
 
 /** The element that assistive technology reads when the focus is on or inside `root`. */
 export function getTooltipAriaTarget(root: Element): Element {

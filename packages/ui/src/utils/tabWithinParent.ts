@@ -1,6 +1,8 @@
+import { FOCUSABLE } from './focusable.ts';
+
 /**
  * Moves the focus to the next control inside `parent`, or to the previous one with Shift, and never out of it. A text that
- * scrolls is one, too.
+ * scrolls is one, too, unless a control in it can scroll it.
  *
  * @param from the control that has the focus, or had it last
  */
@@ -8,7 +10,9 @@ export function tabWithinParent(event: KeyboardEvent, parent: Element, from = do
   event.preventDefault();
 
   const controls = [...parent.querySelectorAll<HTMLElement | SVGElement>('*')].filter(
-    element => element.tabIndex >= 0 || element.scrollHeight > element.clientHeight,
+    element =>
+      element.tabIndex >= 0 ||
+      (element.scrollHeight > element.clientHeight && !element.querySelector(FOCUSABLE)),
   );
   const focused = controls.findIndex(control => control.isSameNode(from));
   const step = event.shiftKey ? -1 : 1;
