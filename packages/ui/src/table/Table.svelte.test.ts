@@ -100,6 +100,17 @@ test('lays all rows out on the same columns', async () => {
   await expect.element(row('Charlie')).toHaveTextContent('#3Charlie43 years1 hour');
 });
 
+test('says of which row a control is, unless its own text does', async () => {
+  await show({
+    row: { selectable: () => true, children: ({ friends = [] }) => friends },
+    data: [{ id: 1, name: 'John', age: 5, friends: [{ id: 2, name: 'Henry', age: 6 }] }],
+  });
+  for (const name of ['John', 'Henry']) {
+    checkbox(name).element().focus();
+    await expect.element(checkbox(name)).toHaveAccessibleDescription(name);
+  }
+});
+
 test('is hidden without data', async () => {
   await show({ data: [] });
   await expect.element(page.getByRole('table')).not.toBeInTheDocument();

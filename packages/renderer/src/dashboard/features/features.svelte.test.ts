@@ -56,7 +56,10 @@ test('points to features that are of use now, until their cards are closed', asy
   await screen.getByRole('button', { name: 'Open containers' }).click();
   expect(get(router).url).toBe('/containers');
   for (const id of ['containers', 'volumes', 'pods']) {
-    await screen.getByRole('button', { name: 'Close' }).first().click();
+    await screen
+      .getByRole('region', { name: `About ${id}` })
+      .getByRole('button', { name: 'Close' })
+      .click();
     await expect.poll(() => window.closeFeatureCard).toHaveBeenLastCalledWith(id);
   }
   await expect.element(screen.getByText('Explore Features')).not.toBeInTheDocument();
