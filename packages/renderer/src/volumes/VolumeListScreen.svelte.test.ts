@@ -47,7 +47,7 @@ test('what is deleted is what the question counts: the selected rows that are sh
   page.answer({ removeVolume, pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }) });
   const screen = await render(VolumeListScreen);
   await screen.getByTitle('Toggle all').click();
-  const selected = screen.getByText(/^On . selected items/);
+  const selected = screen.getByRole('status').filter({ hasText: /^On . selected items/ });
   await expect.element(selected).toHaveTextContent('On 3 selected items.');
   volumeSearchPattern.set('nothing has this name');
   await expect.element(selected).not.toBeInTheDocument();

@@ -138,7 +138,8 @@ test('each tab finds its own kind, letter for letter', async () => {
   expect(search.selected).toBe(0);
 
   await userEvent.keyboard('nothing');
-  await expect.element(screen.getByText("No results matching 'nothing' found")).toBeVisible();
+  const status = screen.getByRole('dialog').getByRole('status');
+  await expect.element(status.getByText("No results matching 'nothing' found")).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Browse All Documentation' })).toBeVisible();
   screen.getByRole('button', { name: 'Browse All Documentation' }).element().focus();
 
