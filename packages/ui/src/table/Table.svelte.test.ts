@@ -101,14 +101,21 @@ test('lays all rows out on the same columns', async () => {
 });
 
 test('says of which row a control is, unless its own text does', async () => {
-  await show({
+  const henry = { id: 2, name: 'Henry', age: 6 };
+  const listWith = (...friends: Person[]) => [{ id: 1, name: 'John', age: 5, friends }];
+  const screen = await show({
     row: { selectable: () => true, children: ({ friends = [] }) => friends },
-    data: [{ id: 1, name: 'John', age: 5, friends: [{ id: 2, name: 'Henry', age: 6 }] }],
+    data: listWith(henry),
   });
-  for (const name of ['John', 'Henry']) {
-    checkbox(name).element().focus();
-    await expect.element(checkbox(name)).toHaveAccessibleDescription(name);
-  }
+  const expectDescriptions = async (...names: string[]): Promise<void> => {
+    for (const name of names) {
+      checkbox(name).element().focus();
+      await expect.element(checkbox(name)).toHaveAccessibleDescription(name);
+    }
+  };
+  await expectDescriptions('John', 'Henry', 'John');
+  await screen.rerender({ data: listWith({ id: 0, name: 'Anna', age: 7 }, henry) });
+  await expectDescriptions('Anna', 'Henry');
 });
 
 test('is hidden without data', async () => {
