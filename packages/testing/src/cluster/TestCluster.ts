@@ -55,6 +55,7 @@ export class TestCluster {
   readonly #folder: string;
   readonly #server: https.Server;
   readonly #sockets = new Set<Socket>();
+  readonly #encryptedSockets = new Set<Socket>();
   #kinds: readonly ResourceKind[];
   readonly #resources = new ResourceRequests(this.objects);
   readonly #webSockets = new WebSocketServer({ noServer: true, handleProtocols: chooseProtocol });
@@ -81,6 +82,10 @@ export class TestCluster {
     server.on('connection', (socket: Socket) => {
       this.#sockets.add(socket);
       socket.on('close', () => this.#sockets.delete(socket));
+    });
+    server.on('secureConnection', (socket: Socket) => {
+      this.#encryptedSockets.add(socket);
+      socket.on('close', () => this.#encryptedSockets.delete(socket));
     });
     server.on('request', (request, response) => void this.#answer(request, response));
     server.on('upgrade', (request, socket, head) => void this.#openStream(request, socket, head));
@@ -136,6 +141,11 @@ export class TestCluster {
   /** Ends every connection, as a short failure of the network does. */
   cutConnections(): void {
     for (const socket of this.#sockets) socket.destroy();
+  }
+
+  /** Lets every connection die without a word: nothing more comes over it, and nobody is told. */
+  muteConnections(): void {
+    for (const socket of this.#encryptedSockets) socket.write = () => true;
   }
 
   /** Can't be reached until it is connected again. */

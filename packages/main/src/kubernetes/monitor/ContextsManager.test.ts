@@ -145,6 +145,25 @@ test('a quiet cluster stays connected, and one that answers no more does not, un
   await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true, offline: false });
 });
 
+test('right after the computer has slept all is current, though the connections died', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+  });
+  const cluster = await startCluster();
+  cluster.put(pod('before'));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['before']);
+
+  cluster.muteConnections();
+  cluster.put(pod('after'));
+  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.advanceTimersByTime(5000);
+  await expect.poll(names).toEqual(['before', 'after']);
+});
+
 test.each([true, false])(
   'a cluster made anew at the same address shows nothing of the former one; new kubeconfig: %s',
   async isToldAnew => {

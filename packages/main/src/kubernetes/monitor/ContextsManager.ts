@@ -10,6 +10,7 @@ import type {
   ResourceCount,
 } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
+import { onWakeUp } from '../../host/onWakeUp.ts';
 import type { KubernetesHealths } from '../KubernetesHealths.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { countActive } from './countActive.ts';
@@ -31,6 +32,9 @@ export class ContextsManager implements KubernetesHealths {
   #kubeconfig = Kubeconfig.empty;
   #toldCounts = '[[],[]]';
   #countsTimer: NodeJS.Timeout | undefined;
+  readonly #wakeUps = onWakeUp(() => {
+    for (const context of this.#contexts.values()) context.reconnect();
+  });
 
   readonly #onDidChangeStates = new EventEmitter();
   /** The health of a context, or how much there is in it. */
@@ -124,6 +128,7 @@ export class ContextsManager implements KubernetesHealths {
 
   dispose(): void {
     clearTimeout(this.#countsTimer);
+    this.#wakeUps.dispose();
     this.#onDidChangeStates.dispose();
     this.#onDidChangeObjects.dispose();
     for (const context of this.#contexts.values()) context.dispose();

@@ -143,6 +143,15 @@ export class MonitoredContext {
     }
   }
 
+  /** Goes on over new connections: those from before the computer slept may be dead, which is noticed only after a while. */
+  reconnect(): void {
+    // Lost as it is, it is looked for already.
+    if (this.#running.size === 0) return;
+    this.#disconnect();
+    this.#client?.disconnect();
+    void this.look();
+  }
+
   /** Follows a resource from now on, unless it does already. */
   want(resource: KubernetesResourceName): void {
     if (this.#wanted.has(resource)) return;
