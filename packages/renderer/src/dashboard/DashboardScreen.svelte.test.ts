@@ -22,6 +22,7 @@ const item = (id: string, originalOrder: number, enabled = true): ListOrganizerI
 let settings: Record<string, unknown>;
 
 beforeEach(() => {
+  window.dispatchEvent(new Event('extensions-already-started'));
   settings = { 'releaseNotesBanner.show': 'show' };
   tablePersistence.storage = new ListConfigStorage();
   notificationsList.set([]);

@@ -29,6 +29,7 @@ function onboarding(name: string): OnboardingInfo {
 }
 
 beforeEach(() => {
+  window.dispatchEvent(new Event('extensions-already-started'));
   settings = {};
   onboardingList.set([]);
   providerInfos.set([]);
