@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { type Browser, type Page as Client, chromium } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
@@ -188,6 +189,26 @@ test('10,000 messages in a burst arrive once each, in order, in both directions'
   await client.evaluate(`for (let index = 0; index < 10_000; index++) tell('count', index)`);
   await vi.waitFor(() => expect(counted).toHaveLength(10_000));
   expect(counted.every((value, index) => value === index)).toBe(true);
+});
+
+test('what is sent while the page is busy reaches it together, and leaves it time for its user', async () => {
+  await client.evaluate(`(() => {
+    globalThis.turns = 0;
+    let isNewTurn = true;
+    notes.listen(value => {
+      if (isNewTurn) turns++;
+      isNewTurn = false;
+      queueMicrotask(() => { isNewTurn = true; });
+      const end = performance.now() + (value === 'long' ? 500 : 0);
+      while (performance.now() < end);
+    });
+  })()`);
+  for (const value of ['long', ...Array(100).keys(), 'last']) {
+    page.send('note', value);
+    await setImmediate();
+  }
+  await vi.waitFor(async () => expect(await client.evaluate('received().at(-1)')).toBe('last'));
+  expect(await client.evaluate('turns')).toBeLessThan(10);
 });
 
 test('a message can be answered to the page that sent it', async () => {

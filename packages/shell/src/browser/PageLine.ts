@@ -22,6 +22,8 @@ export class PageLine {
   readonly #options: PageLineOptions;
   /** The bridge's script context in the current document. */
   #context: Protocol.Runtime.ExecutionContextId | undefined;
+  /** The one that has messages that it hasn't taken yet. */
+  #busyContext: Protocol.Runtime.ExecutionContextId | undefined;
   #waiting: string[] = [];
 
   constructor(devTools: DevToolsSession, frameId: string, options: PageLineOptions) {
@@ -31,7 +33,7 @@ export class PageLine {
       if (context.name !== WORLD || context.auxData?.frameId !== frameId) return;
       this.#context = context.id;
       options.onBridgeStarted();
-      this.#flush();
+      void this.#flush();
     });
     devTools.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       if (this.#context === executionContextId) this.#context = undefined;
@@ -60,7 +62,7 @@ export class PageLine {
   /** Messages arrive in order; those for a document that is still on its way wait for its bridge. */
   send(...message: unknown[]): void {
     this.#waiting.push(encode(message));
-    if (this.#waiting.length === 1) queueMicrotask(() => this.#flush());
+    if (this.#waiting.length === 1) queueMicrotask(() => void this.#flush());
   }
 
   /** Like `send`, but only while the page shows the document that it shows now. */
@@ -89,16 +91,22 @@ export class PageLine {
     return result.value;
   }
 
-  #flush(): void {
+  /** What comes while the page still takes the last messages goes together after them, so that the user gets a turn between. */
+  async #flush(): Promise<void> {
     const context = this.#context;
-    if (context === undefined || this.#waiting.length === 0) return;
+    if (context === undefined || context === this.#busyContext || this.#waiting.length === 0) return;
     const texts = this.#waiting;
     this.#waiting = [];
+    this.#busyContext = context;
     const expression = `velkorBridge.hear?.([${texts.map(toExpression).join()}])`;
-    this.#devTools.send('Runtime.evaluate', { contextId: context, expression }).catch((error: unknown) => {
+    try {
+      await this.#devTools.send('Runtime.evaluate', { contextId: context, expression });
+    } catch (error: unknown) {
       // A document that has gone meanwhile has taken its listeners with it.
       if (this.#context === context) logUnlessEnded(error);
-    });
+    }
+    if (this.#busyContext === context) this.#busyContext = undefined;
+    void this.#flush();
   }
 }
 
