@@ -12,4 +12,4 @@ new EventFedStore({
   after: 'system-ready',
   events: [STATUS_BAR_UPDATED_EVENT_NAME],
   load: () => window.getStatusBarEntries(),
-}).setup();
+}).setupWithPause();

@@ -12,4 +12,4 @@ new EventFedStore({
   after: 'system-ready',
   events: [STATUS_BAR_PIN_CONSTANTS.PIN_OPTIONS_UPDATE],
   load: () => window.getStatusBarPinOptions(),
-}).setup();
+}).setupWithPause();

@@ -2,7 +2,7 @@ import '../testing/fakePage.ts';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { get } from 'svelte/store';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
 import { containerConnectionCount, providerInfos } from './providerInfos.ts';
@@ -35,4 +35,12 @@ test('follows the status of each provider once, also of those that come later', 
   await expect.poll(() => get(providerInfos)).toHaveLength(2);
   expect([...followed.keys()]).toEqual(['0', '1']);
   expect(get(containerConnectionCount)).toEqual({ velkor: 1, docker: 2 });
+
+  // A restless engine must not keep the page busy.
+  const load = vi.mocked(window.getProviderInfos);
+  load.mockClear();
+  providers = [];
+  for (let change = 0; change < 100; change++) followed.get('0')?.();
+  await expect.poll(() => get(providerInfos)).toEqual([]);
+  expect(load.mock.calls.length).toBeLessThan(3);
 });

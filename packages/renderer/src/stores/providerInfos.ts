@@ -1,6 +1,7 @@
 import type { ProviderInfo } from '@velkor-desktop/core-api/provider-info';
 import { derived, writable } from 'svelte/store';
 import { EventFedStore } from './EventFedStore.ts';
+import { throttle } from './throttle.ts';
 
 export const providerInfos = writable<ProviderInfo[]>([]);
 
@@ -40,6 +41,10 @@ const info = new EventFedStore({
   load: loadProviderInfos,
 }).setupWithPause();
 
+const reload = throttle(() => {
+  info.fetch().catch((error: unknown) => console.error('Failed to fetch providers', error));
+});
+
 async function loadProviderInfos(): Promise<ProviderInfo[]> {
   const providers = await window.getProviderInfos();
   for (const { internalId } of providers) {
@@ -52,9 +57,7 @@ async function loadProviderInfos(): Promise<ProviderInfo[]> {
 
 async function followStatus(internalId: string): Promise<void> {
   try {
-    await window.onDidUpdateProviderStatus(internalId, () => {
-      info.fetch().catch((error: unknown) => console.error('Failed to fetch providers', error));
-    });
+    await window.onDidUpdateProviderStatus(internalId, () => reload());
   } catch (error: unknown) {
     console.error('Failed to register onDidUpdateProviderStatus callback', error);
   }

@@ -1,6 +1,6 @@
 import '../testing/fakePage.ts';
 import { get } from 'svelte/store';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from '../testing/fakePage.ts';
 import { sampleTask } from '../testing/sampleTask.ts';
 import { filtered, taskSearchPattern, tasksInfo } from './tasksInfo.ts';
@@ -23,6 +23,15 @@ test('follows the tasks, also one whose beginning it has missed', () => {
   expect(found()).toBe('build, pull: half');
   page.send('task-removed', sampleTask({ id: 'task-2' }));
   expect(found()).toBe('pull: half');
+});
+
+test('draws a task that reports all the time only now and then, and how it is at last', async () => {
+  const drawn = vi.fn();
+  const stop = filtered.subscribe(drawn);
+  for (let step = 0; step <= 100; step++) page.send('task-updated', sampleTask({ name: `Step ${step}` }));
+  await expect.poll(() => drawn.mock.lastCall?.[0]).toMatchObject([{ name: 'Step 100' }]);
+  expect(drawn.mock.calls.length).toBeLessThan(5);
+  stop();
 });
 
 test('a page that was loaded again has the tasks from before', async () => {

@@ -1,13 +1,16 @@
 import type { TaskInfo } from '@velkor-desktop/core-api/task-info';
 import { derived, writable } from 'svelte/store';
+import { throttled } from '../stores/throttled.ts';
 import { filterTasks } from './filterTasks.ts';
 import { withTaskBodyAsError } from './withTaskBodyAsError.ts';
 
 /** The long operations and the notifications, in the order of their last changes. */
 export const tasksInfo = writable<TaskInfo[]>([]);
+/** The same for what is drawn, as they may change thousands of times a second. */
+export const shownTasks = throttled(tasksInfo);
 /** What the task manager searches for: free text and words such as `is:failure`. */
 export const taskSearchPattern = writable('');
-export const filtered = derived([tasksInfo, taskSearchPattern], ([tasks, pattern]) =>
+export const filtered = derived([shownTasks, taskSearchPattern], ([tasks, pattern]) =>
   filterTasks(tasks, pattern),
 );
 

@@ -46,6 +46,15 @@ test('a toast follows its task, and goes with it', () => {
   expect(shown()).toEqual(['Pull in-progress']);
 });
 
+test('of hundreds of tasks at once, only as many newest have a toast as a screen has room for', () => {
+  const tasks = Array.from({ length: 300 }, (_, index) =>
+    sampleTask({ id: `${index}`, name: `Pull ${index}` }),
+  );
+  taskToasts.follow(tasks);
+  expect(shown()[0]).toBe('Pull 299 in-progress');
+  expect(shown()).toHaveLength(50);
+});
+
 test('a page that is loaded again tells only of what has not ended before', () => {
   const earlier = { started: Date.now() - 1000 };
   const failed = sampleTask({ id: 'task-1', name: 'Pull', status: 'failure', ...earlier });

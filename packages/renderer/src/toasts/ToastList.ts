@@ -8,6 +8,9 @@ export type ToastContent =
 
 export type Toast = ToastContent & { readonly id: number };
 
+/** More than a tall screen has room for. */
+const MOST = 50;
+
 /** The toasts on the screen, the newest first. */
 export class ToastList implements Readable<readonly Toast[]> {
   readonly #toasts = writable<readonly Toast[]>([]);
@@ -18,7 +21,7 @@ export class ToastList implements Readable<readonly Toast[]> {
   /** Answers with the id, by which the toast can be changed and removed as long as it is there. */
   add(content: ToastContent): number {
     const id = ++this.#lastId;
-    this.#toasts.update(toasts => [{ ...content, id }, ...toasts]);
+    this.#toasts.update(toasts => [{ ...content, id }, ...toasts.slice(0, MOST - 1)]);
     return id;
   }
 

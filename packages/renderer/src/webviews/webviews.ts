@@ -18,4 +18,4 @@ new EventFedStore({
     'webview-delete',
   ],
   load: () => window.listWebviews(),
-}).setup();
+}).setupWithPause();

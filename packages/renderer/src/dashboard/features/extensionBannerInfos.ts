@@ -17,4 +17,4 @@ new EventFedStore({
     'configuration-changed',
   ],
   load: () => window.getExtensionBanners(),
-}).setup();
+}).setupWithPause();

@@ -10,4 +10,4 @@ new EventFedStore({
   store: notificationsList,
   events: ['notifications-updated'],
   load: () => window.listNotifications(),
-}).setup();
+}).setupWithPause();

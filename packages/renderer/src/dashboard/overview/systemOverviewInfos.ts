@@ -21,4 +21,4 @@ new EventFedStore({
     const { status, text } = await window.getDashboardSystemOverviewStatus();
     return { status: STATUSES.includes(status) ? status : STABLE, text };
   },
-}).setup();
+}).setupWithPause();

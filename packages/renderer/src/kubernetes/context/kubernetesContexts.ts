@@ -31,7 +31,7 @@ new EventFedStore({
     const contexts = await window.kubernetesGetDetailedContexts();
     return contexts.map(context => ({ ...context, icon: kubernetesContextIcon }));
   },
-}).setup();
+}).setupWithPause();
 
 export function setContextError(
   contexts: readonly KubernetesContextUI[],

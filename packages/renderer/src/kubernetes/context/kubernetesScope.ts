@@ -26,7 +26,7 @@ new EventFedStore({
     ]);
     return contextName ? { contextName, namespace } : undefined;
   },
-}).setup();
+}).setupWithPause();
 
 export function isSameScope(first?: KubernetesScope, second?: KubernetesScope): boolean {
   return first?.contextName === second?.contextName && first?.namespace === second?.namespace;

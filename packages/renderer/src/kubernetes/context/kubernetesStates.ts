@@ -19,10 +19,10 @@ const COUNTS_PAUSE = 100;
 
 follow('contexts healths', kubernetesContextsHealths, 'kubernetes-contexts-healths', () =>
   window.kubernetesGetContextsHealths(),
-).setup();
+).setupWithPause();
 follow('contexts permissions', kubernetesContextsPermissions, 'kubernetes-contexts-permissions', () =>
   window.kubernetesGetContextsPermissions(),
-).setup();
+).setupWithPause();
 follow('kubernetes resources count', kubernetesResourcesCount, 'kubernetes-resources-count', () =>
   window.kubernetesGetResourcesCount(),
 ).setupWithDebounce(COUNTS_PAUSE, COUNTS_PAUSE);

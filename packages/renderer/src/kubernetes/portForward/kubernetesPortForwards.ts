@@ -10,4 +10,4 @@ new EventFedStore({
   store: kubernetesCurrentContextPortForwards,
   events: ['kubernetes-port-forwards-update', 'extensions-started'],
   load: () => window.getKubernetesPortForwards(),
-}).setup();
+}).setupWithPause();

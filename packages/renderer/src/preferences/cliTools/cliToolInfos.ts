@@ -10,4 +10,4 @@ new EventFedStore({
   store: cliToolInfos,
   events: ['cli-tool-create', 'cli-tool-remove', 'cli-tool-change'],
   load: () => window.getCliToolInfos(),
-}).setup();
+}).setupWithPause();
