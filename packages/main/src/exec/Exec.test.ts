@@ -156,6 +156,17 @@ test('a detached program has no output, and the run ends with it', async () => {
   await expect(readFile(join(folder, 'file'), 'utf8')).resolves.toBe('done\n');
 });
 
+test('on Windows, batch files are left to the system’s shell: nothing else runs them', async () => {
+  // The folders of Windows' own path come before it, divided by other signs.
+  const host = { platform: 'win32', env: { PATH: `:${await createProgram('cmd.exe')}` } } as const;
+  const { exec } = createExec({ host });
+  await expect(exec.exec('tool.cmd', ['up', 'a&b'])).resolves.toEqual({
+    command: 'tool.cmd',
+    stdout: '/d\n/c\ntool.cmd up ^"a^&b^"',
+    stderr: '',
+  });
+});
+
 const hostile = ['a b', `"it's"`, '; touch x &', '$(id) `id`', 'back\\slash', '*', 'two\nlines', '', 'Größe'];
 
 test('on Linux a program gets administrator rights, also from inside a Flatpak package', async () => {

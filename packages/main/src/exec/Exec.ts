@@ -9,7 +9,7 @@ import { ProxyService } from '../proxy/ProxyService.ts';
 import { awaitChildProcess } from './awaitChildProcess.ts';
 import { createChildEnvironment } from './createChildEnvironment.ts';
 import { guardLogger } from './guardLogger.ts';
-import { quoteForCmd } from './quoteForCmd.ts';
+import { isBatchFile, quoteForCmd } from './quoteForCmd.ts';
 import { WindowsElevation } from './WindowsElevation.ts';
 
 type Words = [program: string, ...args: string[]];
@@ -38,7 +38,8 @@ export class Exec {
       if (options.isAdmin && isWindows(this.host)) return await this.#runAsWindowsAdmin(words, env);
       if (options.isAdmin) words = this.#asAdmin(words);
       if (env.FLATPAK_ID) words = onFlatpakHost(words, options.env);
-      return await (options.detached ? this.#runDetached(words, env, options) : run(words, env, options));
+      if (options.detached) return await this.#runDetached(words, env, options);
+      return await run(words, env, options, isWindows(this.host) && isBatchFile(command));
     } catch (error: unknown) {
       if (error instanceof RunError) throw error;
       throw notStarted(words[0], error, options.logger);
@@ -77,7 +78,7 @@ export class Exec {
   #runDetached(words: Words, env: Environment, { cwd }: RunOptions): Promise<RunResult> {
     const options: SpawnOptions = { env, cwd, stdio: 'ignore' };
     const child = isWindows(this.host)
-      ? spawn('cmd.exe', ['/d', '/c', quoteForCmd(words, 'argument')], {
+      ? spawn('cmd.exe', toShellArguments(words), {
           ...options,
           windowsHide: true,
           windowsVerbatimArguments: true,
@@ -94,10 +95,28 @@ function onFlatpakHost(words: Words, env: Environment = {}): Words {
   return ['flatpak-spawn', '--host', ...variables, ...words];
 }
 
-function run([program, ...args]: Words, env: Environment, options: RunOptions): Promise<RunResult> {
+/** For the shell of Windows, which takes them as they are. */
+function toShellArguments(words: Words): string[] {
+  return ['/d', '/c', quoteForCmd(words, 'argument')];
+}
+
+function run(
+  [program, ...args]: Words,
+  env: Environment,
+  options: RunOptions,
+  isForShell: boolean,
+): Promise<RunResult> {
   const { cwd, encoding = 'utf8', logger, keptOutput = Infinity } = options;
-  // A program that asks something gets no answer, instead of waiting for one for ever.
-  const child = spawn(program, args, { env, cwd, stdio: ['ignore', 'pipe', 'pipe'] });
+  const [file, fileArguments] = isForShell
+    ? ['cmd.exe', toShellArguments([program, ...args])]
+    : [program, args];
+  const child = spawn(file, fileArguments, {
+    env,
+    cwd,
+    // A program that asks something gets no answer, instead of waiting for one for ever.
+    stdio: ['ignore', 'pipe', 'pipe'],
+    windowsVerbatimArguments: isForShell,
+  });
   const output = { stdout: '', stderr: '' };
   child.stdout.setEncoding(encoding).on('data', (chunk: string) => {
     output.stdout = (output.stdout + chunk).slice(-keptOutput);

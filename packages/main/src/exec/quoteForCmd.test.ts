@@ -7,6 +7,10 @@ test.each([
   [['echo', 'a&calc', '|x'], 'echo a^&calc ^|x'],
   [['echo', 'say "hi"', 'end\\ \\'], 'echo ^"say^ \\^"hi\\^"^" ^"end\\^ \\\\^"'],
   [['echo', ''], 'echo ^"^"'],
+  [
+    ['x.cmd', '--all', 'a&calc', 'q"&calc', 'end\\ \\'],
+    'x.cmd --all ^"a^&calc^" ^"q^"^"^&calc^" ^"end\\^ \\\\^"',
+  ],
   [['cmd.exe', '/s', '/c', '""C:\\a b.exe" /q"'], 'cmd.exe /s /c ^"^"C:\\a^ b.exe^"^ /q^"'],
 ])('%j becomes %s', (words, line) => {
   expect(quoteForCmd(words, 'argument')).toBe(line);

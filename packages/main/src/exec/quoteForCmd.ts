@@ -8,14 +8,30 @@ export function quoteForCmd([program = '', ...args]: readonly string[], source: 
     const escaped = text.replaceAll(/[()[\]!^"`<>&|;, *?]/g, '^$&');
     return escaped.replaceAll('%', source === 'batch file' ? '%%' : '^%');
   };
-  // It reads what follows `/c` as a line, which has its own quotes.
-  const quote = /^cmd(\.exe)?$/i.test(program) ? (argument: string) => argument : quoteArgument;
+  const quote = quotingFor(program);
   // The program is looked up before quotes are taken away; its arguments get those that it will read them by.
   return [escapeText(program), ...args.map(argument => escapeText(quote(argument)))].join(' ');
+}
+
+function quotingFor(program: string): (argument: string) => string {
+  // It reads what follows `/c` as a line, which has its own quotes.
+  if (/^cmd(\.exe)?$/i.test(program)) return argument => argument;
+  return isBatchFile(program) ? quoteForBatchFile : quoteArgument;
 }
 
 /** Windows hands a program one text, which the program splits again: by blanks that are not between quotes. */
 function quoteArgument(argument: string): string {
   if (/^[^\s"]+$/.test(argument)) return argument;
   return `"${argument.replaceAll(/(\\*)"/g, '$1$1\\"').replace(/\\+$/, '$&$&')}"`;
+}
+
+/** Only `cmd.exe` runs these. */
+export function isBatchFile(program: string): boolean {
+  return /\.(bat|cmd)$/i.test(program);
+}
+
+/** It mostly hands its arguments on in lines of its own: there, too, only quotes keep signs from being commands. */
+function quoteForBatchFile(argument: string): string {
+  if (/^[\w./:\\-]+$/.test(argument)) return argument;
+  return `"${argument.replace(/(\\*)"/g, '$1$1""').replace(/\\+$/, '$&$&')}"`;
 }
