@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, win32 } from 'node:path';
 import type { Logger, ProviderCleanup, ProviderCleanupAction } from '@velkor-desktop/api';
+import { removeFolder } from '@velkor-desktop/system/removeFolder';
 import { appHomeDir, configurationFolder } from '../engine/engineFolders.ts';
 import { isTable, TomlFile } from '../files/TomlFile.ts';
 import { attemptEach } from './attemptEach.ts';
@@ -55,6 +56,5 @@ function isOnThisHost(uri: unknown): boolean {
 async function removeVelkorFolders(): Promise<void> {
   const folders = [configurationFolder(), join(homedir(), '.config', 'containers'), appHomeDir()];
   // What has just ended may still hold files.
-  const options = { recursive: true, force: true, maxRetries: 3, retryDelay: 1000 };
-  for (const folder of folders) await rm(folder, options);
+  for (const folder of folders) await removeFolder(folder);
 }
