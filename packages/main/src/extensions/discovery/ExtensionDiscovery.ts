@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { inject, injectable } from 'inversify';
 import { Directories } from '../../directories/Directories.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
-import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
+import { endInterruptedInstallations, removeInstallation } from '../installation/InstallationFolder.ts';
 import { BundledExtensionsScanner } from './BundledExtensionsScanner.ts';
 import { ExtensionDevelopmentFolders } from './ExtensionDevelopmentFolders.ts';
 import { ExternalExtensionFoldersScanner } from './ExternalExtensionFoldersScanner.ts';
@@ -99,9 +99,8 @@ export class ExtensionDiscovery {
     }
   }
 
-  /** Where the plugins folder has a link, only the link goes. */
   async deleteExtension({ folder, path }: AnalyzedExtension): Promise<void> {
-    await rm(folder.extensionPath, { recursive: true, force: true, maxRetries: 3 });
+    await removeInstallation(folder.extensionPath);
     await this.packagedExtensions.deletePackageOf(path);
   }
 

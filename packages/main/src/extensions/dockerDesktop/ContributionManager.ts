@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
 import type { ContributionInfo } from '@velkor-desktop/core-api/contribution-info';
@@ -10,7 +10,7 @@ import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegist
 import { getBase64Image } from '../../icons/getBase64Image.ts';
 import type { ContributedPages } from '../../navigation/NavigationTargets.ts';
 import { WebviewHttpServer } from '../../webviews/WebviewHttpServer.ts';
-import { endInterruptedInstallations } from '../installation/InstallationFolder.ts';
+import { endInterruptedInstallations, removeInstallation } from '../installation/InstallationFolder.ts';
 import { type BackendAccess, BackendFiles } from './BackendFiles.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
 import { identifierOf, loadMetadata, resolveIn } from './ExtensionMetadata.ts';
@@ -103,7 +103,7 @@ export class ContributionManager implements ContributedPages {
     if (!contribution) throw new Error(`Unable to find the extension ${extensionId}`);
     const { storagePath, vmCustomizedComposeFile } = contribution;
     if (vmCustomizedComposeFile) await this.composeProjects.stop(extensionId, vmCustomizedComposeFile);
-    await rm(storagePath, { recursive: true, force: true, maxRetries: 3 });
+    await removeInstallation(storagePath);
     await this.scan();
     this.apiSender.send('contribution-unregister', contribution);
   }

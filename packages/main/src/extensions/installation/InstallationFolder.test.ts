@@ -4,8 +4,11 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { expect, test } from 'vitest';
-import { endInterruptedInstallations } from './InstallationFolder.ts';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { expect, test, vi } from 'vitest';
+import { endInterruptedInstallations, removeInstallation } from './InstallationFolder.ts';
+
+vi.mock('node:fs/promises', { spy: true });
 
 /** Puts a new version in place, and is killed before it changes a folder for the given time. */
 const INSTALL = `
@@ -51,4 +54,18 @@ test.concurrent.each([
   await rm(plugins, { recursive: true });
   expect(files.sort()).toEqual(['tool', 'tool/a', 'tool/b']);
   expect(versions).toEqual([expected, expected]);
+});
+
+test('an extension of which a file is in use, which Windows doesn’t delete, goes whole, and its files with the next start', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const plugins = await createTemporaryFolder();
+  await mkdir(join(plugins, 'tool'));
+  await writeFile(join(plugins, 'tool', 'package.json'), '{}');
+  vi.mocked(rm).mockRejectedValueOnce(new Error('EPERM: operation not permitted, unlink'));
+  await removeInstallation(join(plugins, 'tool'));
+  expect(await readdir(plugins)).toEqual([expect.stringMatching(/^\.installing-/)]);
+  await endInterruptedInstallations(plugins);
+  expect(await readdir(plugins)).toEqual([]);
+  await removeInstallation(join(plugins, 'tool'));
+  log.mockRestore();
 });

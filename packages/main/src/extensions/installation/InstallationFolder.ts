@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { moveFile } from '@velkor-desktop/system/moveFile';
+import { errorCode } from '../../errors/errorCode.ts';
 
 const PREFIX = '.installing-';
 /** Holds the extension that the new one replaces, under the name of its folder. */
@@ -55,6 +56,22 @@ export class InstallationFolder {
   }
 }
 
+/**
+ * Removes an installed extension whole or not at all: Windows deletes no file that is in use, and half an extension would be left.
+ * Of a link, only the link goes.
+ */
+export async function removeInstallation(place: string): Promise<void> {
+  const folder = await InstallationFolder.create(dirname(place));
+  try {
+    await moveFile(place, folder.image);
+  } catch (error: unknown) {
+    // The user may have deleted it.
+    if (errorCode(error) !== 'ENOENT') throw error;
+  } finally {
+    await folder.dispose();
+  }
+}
+
 /** Brings back the extensions that a killed process was replacing, and deletes what it had unpacked. */
 export async function endInterruptedInstallations(plugins: string): Promise<void> {
   for (const name of await readdir(plugins)) {
@@ -74,7 +91,7 @@ async function cleanUp(path: string): Promise<void> {
       // Otherwise, should deleting fail, an extension that the user removes in the meantime would come back.
       await moveFile(former, join(path, 'replaced'));
     }
-    await rm(path, { recursive: true, force: true, maxRetries: 3 });
+    await rm(path, { recursive: true, force: true });
   } catch (error: unknown) {
     console.error(`Unable to remove the temporary folder ${path}`, error);
   }
