@@ -4,6 +4,9 @@ import type { dashboardSections } from './DashboardSections.svelte.ts';
 
 const KIND = 'dashboard';
 
+/** There at once when the user comes back, while it is read again. */
+let last: readonly ListOrganizerItem[] = [];
+
 /** Which sections the user wants to see, and in what order. */
 export class DashboardLayout {
   items = $state<ListOrganizerItem[]>([]);
@@ -17,7 +20,9 @@ export class DashboardLayout {
   constructor(
     private readonly sections: Pick<typeof dashboardSections, 'entries' | 'names' | 'refresh'>,
     private readonly storage: TablePersistenceStorage | undefined,
-  ) {}
+  ) {
+    if (last.length > 0) this.#show(last);
+  }
 
   get #orderedItems(): ListOrganizerItem[] {
     return orderItems(this.items, this.ordering);
@@ -54,7 +59,7 @@ export class DashboardLayout {
     }
   }
 
-  #show(stored: ListOrganizerItem[]): void {
+  #show(stored: readonly ListOrganizerItem[]): void {
     const known = stored.filter(({ id }) => this.sections.names.includes(id));
     this.items =
       known.length > 0
@@ -67,6 +72,7 @@ export class DashboardLayout {
           }));
     const isReordered = known.some(({ originalOrder }, position) => originalOrder !== position);
     this.#order(isReordered ? known.map(({ id }, position) => [id, position]) : []);
+    last = $state.snapshot(this.#orderedItems);
   }
 
   #order(ordering: Iterable<readonly [id: string, position: number]>): void {
@@ -75,8 +81,9 @@ export class DashboardLayout {
   }
 
   async #save(change: string): Promise<void> {
+    last = $state.snapshot(this.#orderedItems);
     try {
-      await this.storage?.save(KIND, $state.snapshot(this.#orderedItems));
+      await this.storage?.save(KIND, [...last]);
     } catch (error: unknown) {
       console.error(`Failed to save dashboard configuration after ${change} change: ${error}`);
     }

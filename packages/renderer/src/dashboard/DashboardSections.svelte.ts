@@ -6,6 +6,7 @@ import LearningCenterSection from './features/LearningCenterSection.svelte';
 import SystemOverviewSection from './overview/SystemOverviewSection.svelte';
 import ProvidersSection from './providers/ProvidersSection.svelte';
 import ReleaseNotesBanner from './releaseNotes/ReleaseNotesBanner.svelte';
+import { recallExpansions } from './SectionExpansionState.svelte.ts';
 
 interface DashboardSection {
   /** Also what the section is called where the user orders them. */
@@ -32,7 +33,11 @@ class DashboardSections {
   readonly names = $derived(this.entries.map(({ id }) => id));
 
   async refresh(): Promise<void> {
-    this.enhanced = await window.isExperimentalConfigurationEnabled(ENHANCED_DASHBOARD_CONFIGURATION_KEY);
+    const [enhanced] = await Promise.all([
+      window.isExperimentalConfigurationEnabled(ENHANCED_DASHBOARD_CONFIGURATION_KEY),
+      recallExpansions(),
+    ]);
+    this.enhanced = enhanced;
   }
 }
 

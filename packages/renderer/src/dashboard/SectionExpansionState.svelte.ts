@@ -1,25 +1,40 @@
+import { SYSTEM_OVERVIEW_EXPANDED } from '@velkor-desktop/core-api';
 import { onDestroy } from 'svelte';
 import { followSetting } from '../stores/followSetting.ts';
 import { trackUsage } from '../telemetry/trackUsage.ts';
 
-/** By setting: known when the user comes back, so that the sections are all there at once. */
-const lastKnown = new Map<string, boolean>();
+const SETTINGS = [SYSTEM_OVERVIEW_EXPANDED, 'exploreFeatures.expanded', 'learningCenter.expanded'] as const;
+
+export type ExpansionSetting = (typeof SETTINGS)[number];
+
+const lastKnown = new Map<ExpansionSetting, boolean>();
+
+/** Before the sections are shown, so that they are all there at once instead of pushing each other away. */
+export async function recallExpansions(): Promise<void> {
+  await Promise.all(
+    SETTINGS.filter(setting => !lastKnown.has(setting)).map(async setting =>
+      lastKnown.set(setting, await readExpansion(setting)),
+    ),
+  );
+}
+
+async function readExpansion(setting: ExpansionSetting): Promise<boolean> {
+  try {
+    return (await window.getConfigurationValue(setting)) !== false;
+  } catch (error: unknown) {
+    console.error(`Error reading ${setting}`, error);
+    return true;
+  }
+}
 
 /** Whether a section is expanded, as a setting remembers it. Made while the section's component is. */
 export class SectionExpansionState {
   expanded = $state(true);
-  /** False until the setting is known, so that a collapsed section doesn't show its content first. */
-  initialized = $state(false);
-
   /** False while it is what was last known. */
   #isCurrent = false;
 
-  constructor(private readonly key: string) {
-    const last = lastKnown.get(key);
-    if (last !== undefined) {
-      this.expanded = last;
-      this.initialized = true;
-    }
+  constructor(private readonly key: ExpansionSetting) {
+    this.expanded = lastKnown.get(key) ?? true;
     onDestroy(followSetting(key, value => this.#set(value)));
     void this.#read();
   }
@@ -35,19 +50,13 @@ export class SectionExpansionState {
   };
 
   async #read(): Promise<void> {
-    let value: unknown;
-    try {
-      value = await window.getConfigurationValue(this.key);
-    } catch (error: unknown) {
-      console.error(`Error reading ${this.key}`, error);
-    }
+    const value = await readExpansion(this.key);
     // The user may have been faster.
     if (!this.#isCurrent) this.#set(value);
   }
 
   #set(value: unknown): void {
     this.expanded = value !== false;
-    this.initialized = true;
     this.#isCurrent = true;
     lastKnown.set(this.key, this.expanded);
   }
