@@ -1,6 +1,7 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { removeFolder } from '@velkor-desktop/system/removeFolder';
 import { getTempDir } from './getTempDir.ts';
 
 /** Gives the work a folder of its own, which is gone after it. */
@@ -12,6 +13,6 @@ export async function withTemporaryFolder<Result>(
   try {
     return await work(folder);
   } finally {
-    await rm(folder, { recursive: true, force: true, maxRetries: 3 });
+    await removeFolder(folder);
   }
 }

@@ -1,10 +1,11 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
+import { removeFolder } from '@velkor-desktop/system/removeFolder';
 import { raceWithAbort } from '../async/raceWithAbort.ts';
 import { DigestCheck } from './DigestCheck.ts';
 import { decompressZstdFile } from './decompressZstdFile.ts';
@@ -83,7 +84,7 @@ export class ImageDownloads {
       if (layer.isZstd) await decompressZstdFile(download, `${download}.tar`);
       await unpackLayer(layer.isZstd ? `${download}.tar` : download, folder, options);
     } finally {
-      await rm(temporary, { recursive: true, force: true, maxRetries: 3 });
+      await removeFolder(temporary);
     }
   }
 
