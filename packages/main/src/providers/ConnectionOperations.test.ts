@@ -169,6 +169,25 @@ test('creates a connection through the factory of its type', async () => {
   );
 });
 
+test('what an extension never ends is given up with its provider', async () => {
+  const forever = () => new Promise<void>(() => {});
+  const { provider, getInfo, operations } = await createConnection({
+    start: forever,
+    stop: forever,
+    edit: forever,
+  });
+  provider.setContainerProviderConnectionFactory({ create: forever });
+  const outcomes = Promise.allSettled([
+    operations.createProviderConnection('container', '0', {}, logger),
+    operations.startProviderConnection('0', getInfo(), logger),
+    operations.stopProviderConnection('0', getInfo(), logger),
+    operations.editProviderConnection('0', getInfo(), {}, logger),
+  ]);
+  provider.dispose();
+  const reason = new Error('X is no longer there');
+  expect(await outcomes).toEqual(Array(4).fill({ status: 'rejected', reason }));
+});
+
 test('one auditor judges the values for all types, as long as it is there', async () => {
   const { provider, operations } = await createConnection();
   const records = [{ type: 'error' as const, record: 'too small' }];

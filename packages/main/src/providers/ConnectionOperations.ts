@@ -21,6 +21,8 @@ import {
 } from './getMatchingConnectionFromProvider.ts';
 import type { ProviderConnections } from './ProviderConnections.ts';
 import type { ProviderLookup } from './ProviderLookup.ts';
+import type { RegisteredProvider } from './RegisteredProvider.ts';
+import { untilDisposed } from './untilDisposed.ts';
 
 export interface ConnectionShell {
   write(data: string): void;
@@ -35,7 +37,7 @@ interface ConnectionShellListener {
 }
 
 interface FoundConnection {
-  providerId: string;
+  provider: RegisteredProvider;
   connection: ProviderConnection;
   context: LifecycleContext;
   lifecycle: ProviderConnectionLifecycle;
@@ -56,26 +58,26 @@ export class ConnectionOperations {
   ) {}
 
   async startProviderConnection(internalId: string, wanted: ConnectionRef, logger: Logger): Promise<void> {
-    const { providerId, connection, context, lifecycle } = this.#find(internalId, wanted, 'start');
+    const { provider, connection, context, lifecycle } = this.#find(internalId, wanted, 'start');
     try {
-      await lifecycle.start?.(context, logger);
+      await untilDisposed(provider, lifecycle.start?.(context, logger));
     } catch (error: unknown) {
       const message = this.#rememberError(connection, error);
-      this.connections.announcer.announce(providerId, connection, 'starting', message);
+      this.connections.announcer.announce(provider.id, connection, 'starting', message);
       throw error;
     }
     this.connections.infos.setError(connection, undefined);
-    this.connections.announcer.announceStarted(providerId, connection);
+    this.connections.announcer.announceStarted(provider.id, connection);
   }
 
   async stopProviderConnection(internalId: string, wanted: ConnectionRef, logger: Logger): Promise<void> {
-    const { providerId, connection, context, lifecycle } = this.#find(internalId, wanted, 'stop');
+    const { provider, connection, context, lifecycle } = this.#find(internalId, wanted, 'stop');
     // First, so that nobody asks an engine that is going away.
-    this.connections.announcer.announce(providerId, connection, 'stopped');
+    this.connections.announcer.announce(provider.id, connection, 'stopped');
     try {
-      await lifecycle.stop?.(context, logger);
+      await untilDisposed(provider, lifecycle.stop?.(context, logger));
     } catch (error: unknown) {
-      console.error(`Can't stop connection ${providerId}.${connection.name}`, error);
+      console.error(`Can't stop connection ${provider.id}.${connection.name}`, error);
       this.#rememberError(connection, error);
       throw error;
     }
@@ -89,11 +91,11 @@ export class ConnectionOperations {
     logger: Logger,
     token?: CancellationToken,
   ): Promise<void> {
-    const { providerId, connection, context, lifecycle } = this.#find(internalId, wanted, 'edit');
+    const { provider, connection, context, lifecycle } = this.#find(internalId, wanted, 'edit');
     try {
-      await lifecycle.edit?.(context, parameters, logger, token);
+      await untilDisposed(provider, lifecycle.edit?.(context, parameters, logger, token));
     } catch (error: unknown) {
-      console.error(`Can't edit connection ${providerId}.${connection.name}`, error);
+      console.error(`Can't edit connection ${provider.id}.${connection.name}`, error);
       throw error;
     }
   }
@@ -122,7 +124,7 @@ export class ConnectionOperations {
       this.telemetry.track('createProviderConnection', { providerId, name, ...(error && { error }) });
     }
     if (error) throw new Error(error);
-    await factory?.create?.(parameters, logger, token);
+    await untilDisposed(provider, factory?.create?.(parameters, logger, token));
   }
 
   /** What the provider says to the values of a form. */
@@ -178,7 +180,7 @@ export class ConnectionOperations {
       throw new Error(`The container connection does not support ${operation} lifecycle`);
     }
     const context = this.connections.getLifecycleContext(connection);
-    return { providerId: provider.id, connection, context, lifecycle };
+    return { provider, connection, context, lifecycle };
   }
 
   #rememberError(connection: ProviderConnection, error: unknown): string {
