@@ -9,6 +9,8 @@ const CLUSTER_LABEL = 'io.x-k8s.kind.cluster';
 const ROLE_LABEL = 'io.x-k8s.kind.role';
 const API_KIND_INTERNAL_API_PORT = 6443;
 const ENGINE_PATIENCE = 3000;
+/** Busy engines tell of something all the time. */
+const SEARCH_PAUSE = 200;
 
 interface RegisteredConnection {
   connection: KindConnection;
@@ -21,6 +23,7 @@ export class KindClusters {
   readonly #registered = new Map<string, RegisteredConnection>();
   #lastSearch: Promise<void> = Promise.resolve();
   #isSearchWaiting = false;
+  #pause: Promise<void> = Promise.resolve();
 
   constructor(
     private readonly provider: Pick<Provider, 'registerKubernetesProviderConnection'>,
@@ -45,7 +48,9 @@ export class KindClusters {
   }
 
   async #search(): Promise<void> {
+    await this.#pause;
     this.#isSearchWaiting = false;
+    this.#pause = sleep(SEARCH_PAUSE);
     try {
       const containers = await containerEngine.listContainers();
       const nodes = containers.filter(({ Labels }) => Labels?.[CLUSTER_LABEL]);

@@ -1,6 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import {
   CancellationTokenSource,
   commands,
@@ -237,6 +238,17 @@ test('shows clusters although an engine says no more of its containers', async (
   const event = { Type: 'container', status: 'remove', id: '1', Actor: { ID: '1', Attributes: {} } };
   api.fire('containerEngine.onEvent', event);
   await eventually(() => expect(kind.kubernetesConnections).toEqual([]));
+});
+
+test('an engine on which much happens is not asked for clusters each time', async () => {
+  const { api } = await startExtension(engine);
+  const list = vi.fn(async () => []);
+  containerEngine.listContainers = list;
+  for (let time = 0; time < 50; time++) {
+    api.fire('containerEngine.onEvent', { Type: 'container', status: 'start', id: '1' });
+    await sleep(10);
+  }
+  expect(list.mock.calls.length).toBeLessThan(25);
 });
 
 test('the form says what would fail, before it does', async () => {

@@ -47,15 +47,17 @@ describe('events', () => {
     expect(JSON.stringify(logged.mock.calls)).not.toContain('s3cret');
   });
 
-  test('the page asks again when an engine lists the end of a container late', async () => {
+  test('the page asks again when an engine lists the end of a container late, and looks once for many', async () => {
     let looks = 0;
     const socketPath = join(await createTemporaryFolder(), 'engine.sock');
     await startSocketServer(socketPath, ({ url = '' }, response) => {
       if (url.includes('/events')) {
-        response.write(JSON.stringify({ Type: 'container', Action: 'die', Actor: { ID: 'a' } }));
+        for (const ID of [...'0123456789'.repeat(10), 'restarted', 'a']) {
+          response.write(JSON.stringify({ Type: 'container', Action: 'die', Actor: { ID } }));
+        }
       } else if (url.includes('/containers/json')) {
         looks++;
-        response.end(JSON.stringify(looks < 3 ? [{ Id: 'a', State: 'running' }] : []));
+        response.end(JSON.stringify([{ Id: 'restarted' }, ...(looks < 3 ? [{ Id: 'a' }] : [])]));
       } else {
         response.end('{}');
       }

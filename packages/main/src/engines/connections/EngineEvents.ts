@@ -53,6 +53,9 @@ export class EngineEvents {
   /** When the page was last told of something that lists show. */
   readonly #changes = new WeakMap<EngineClient, number>();
 
+  /** The containers that have ended since somebody last looked, by the signal that ends the engine's stream. */
+  readonly #ended = new WeakMap<AbortSignal, string[]>();
+
   constructor(
     private readonly apiSender: ApiSender,
     private readonly telemetry: UsageTracker,
@@ -103,12 +106,19 @@ export class EngineEvents {
 
   /** With a busy disk, an engine lists a container as running for a while after it has told of its end. */
   async #followEnd(client: EngineClient, id: string, signal: AbortSignal): Promise<void> {
-    for (let pause = FIRST_LOOK; pause < LAST_LOOK; pause *= 2) {
-      await sleep(pause, undefined, { signal, ref: false });
-      const running = await client.listContainers({ filters: { id: [id] }, abortSignal: signal });
-      if (running.length > 0) continue;
-      if (pause > FIRST_LOOK) this.#tell(client, 'provider-change', {});
+    const others = this.#ended.get(signal);
+    if (others) {
+      others.push(id);
       return;
+    }
+    let ids = [id];
+    this.#ended.set(signal, ids);
+    for (let pause = FIRST_LOOK; ids.length > 0 && pause < LAST_LOOK; pause *= 2) {
+      await sleep(pause, undefined, { signal, ref: false });
+      if (pause === FIRST_LOOK) this.#ended.delete(signal);
+      const running = await client.listContainers({ filters: { id: ids }, abortSignal: signal });
+      if (pause > FIRST_LOOK && running.length < ids.length) this.#tell(client, 'provider-change', {});
+      ids = running.map(({ Id }) => Id);
     }
   }
 
