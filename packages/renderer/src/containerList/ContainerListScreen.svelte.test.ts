@@ -220,8 +220,13 @@ test('without containers offers a first one; without an engine says so', async (
 
 test('containers that an engine can’t list aren’t called missing', async () => {
   publish();
+  const broken = containerConnectionInfo({ displayName: 'Broken', endpoint: { socketPath: '/broken' } });
+  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo(), broken] })]);
   page.answer({
-    pingContainerEngine: async () => 'OK',
+    pingContainerEngine: async ({ endpoint }) => {
+      if (endpoint.socketPath === '/broken') throw new Error('connection refused');
+      return 'OK';
+    },
     listContainers: async () => [],
     findSilentEngines: async () => [{ engineId: 'docker', name: 'Docker', error: 'no space left on device' }],
   });
@@ -230,5 +235,8 @@ test('containers that an engine can’t list aren’t called missing', async () 
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
 
   page.answer({ findSilentEngines: async () => [] });
+  const message = screen.getByText('Broken has not answered yet.', { exact: true });
+  await expect.element(message, ONCE_ASKED_AGAIN).toBeVisible();
+  page.answer({ pingContainerEngine: async () => 'OK' });
   await expect.element(screen.getByText('No containers'), ONCE_ASKED_AGAIN).toBeVisible();
 });
