@@ -37,6 +37,7 @@ test('a card counts what the user may see and the cluster has told, and leads to
   cluster.refresh();
   const screen = await render(KubernetesDashboardScreen);
   await expect.element(screen.getByLabelText('ConfigMaps & Secrets count')).toHaveTextContent('3');
+  await expect.element(screen.getByRole('button', { name: 'ConfigMaps & Secrets Total 3' })).toBeVisible();
   const shown = ['Pods', 'Services', 'Jobs'].map(type => screen.getByLabelText(`${type} count`).element());
   expect(shown.map(({ textContent }) => textContent.trim())).toEqual(['-', '0', '-']);
   await screen.getByRole('button', { name: /^Pods/ }).click();
