@@ -78,17 +78,24 @@ test('goes on from the heading when a dialog closes that was opened from what ha
   await expect.element(browser.getByRole('heading', { name: 'Containers' })).toHaveFocus();
 });
 
-test('gives the focus back to a button that was disabled while it worked, and to its group when it hides', async () => {
+test('gives the focus back to a button that was disabled while it worked, and to its group when it has done so or hides', async () => {
   const frame = addFrame();
   frame.innerHTML =
     '<main><h1>Setup</h1><fieldset aria-label="Steps"><button>Next</button></fieldset></main>';
   await userEvent.keyboard('{Tab}');
   const next = browser.getByRole('button', { name: 'Next' });
   const button = next.element() as HTMLButtonElement;
+  const group = browser.getByRole('group', { name: 'Steps' });
+  button.ariaBusy = 'true';
   button.disabled = true;
   await expect.poll(() => document.activeElement).toBe(document.body);
+  button.ariaBusy = 'false';
   button.disabled = false;
   await expect.element(next).toHaveFocus();
+  button.disabled = true;
+  await expect.element(group).toHaveFocus();
+  button.disabled = false;
+  await userEvent.keyboard('{Tab}');
   button.hidden = true;
-  await expect.element(browser.getByRole('group', { name: 'Steps' })).toHaveFocus();
+  await expect.element(group).toHaveFocus();
 });

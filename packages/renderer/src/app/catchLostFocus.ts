@@ -1,6 +1,8 @@
 import { isDialogOpen } from '@velkor-desktop/ui';
 
 const GROUP = '[role=row], fieldset, section';
+/** A button that has done all there was to do, such as one that reverts changes. */
+const SPENT = 'fieldset button:disabled:not([aria-busy=true])';
 
 /**
  * When what has the focus goes, the keyboard goes on nearby: from the next row of a list, from the group around what has gone,
@@ -23,7 +25,7 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     }
     if (!(lost instanceof HTMLElement)) return;
     const isChanged = records.some(({ type, target }) => type === 'attributes' && target === lost);
-    if (lost.isConnected && !(isChanged && lost.hidden)) {
+    if (lost.isConnected && !(isChanged && (lost.hidden || lost.matches(SPENT)))) {
       if (isChanged && document.activeElement === document.body) lost.focus();
       return;
     }
