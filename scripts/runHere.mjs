@@ -9,5 +9,5 @@ export function runHere(script, ...options) {
   // Some of the TypeScript that scripts import can't run with its types merely left out.
   const flags = ['--experimental-transform-types', '--no-warnings'];
   const args = [...flags, join(root, 'scripts', script), ...options, ...process.argv.slice(2)];
-  endWith(spawn(node, args, { cwd: root, stdio: 'inherit' }));
+  endWith(() => spawn(node, args, { cwd: root, stdio: 'inherit' }));
 }

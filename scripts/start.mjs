@@ -15,4 +15,4 @@ await setUpEngine();
 const build = spawnSync(node, [join(root, 'scripts', 'build.mjs')], { cwd: root, stdio: 'inherit' });
 if (build.status !== 0) process.exit(build.status ?? 1);
 
-endWith(new ApplicationProcess(electron, process.argv.slice(2)));
+endWith(() => new ApplicationProcess(electron, process.argv.slice(2)));

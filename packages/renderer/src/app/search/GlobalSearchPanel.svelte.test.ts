@@ -93,7 +93,12 @@ test('the keyboard goes on in the page that was chosen, not in the navigation', 
   onTestFinished(() => frame.remove());
   frame.querySelector('a')?.focus();
   const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
-  await userEvent.keyboard('{F1}{Control>}f{/Control}cont{Enter}');
+  // The second key comes before the palette does.
+  for (const key of [{ key: 'F1' }, { key: 'f', ctrlKey: true }]) {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true }));
+  }
+  await expect.element(screen.getByPlaceholder('Go to')).toHaveFocus();
+  await userEvent.keyboard('cont{Enter}');
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   await vi.waitFor(() => expect(document.activeElement).toBe(frame.querySelector('h1')));
 });

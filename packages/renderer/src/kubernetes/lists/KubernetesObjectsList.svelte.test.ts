@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-svelte';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
+import { kubernetesScope } from '../context/kubernetesScope.ts';
 import { kubernetesCurrentHealth } from '../context/kubernetesStates.ts';
 import KubePodListScreen from '../pods/KubePodListScreen.svelte';
 
@@ -139,6 +140,7 @@ test('applies files where the list is, and counts what came of it', async () => 
   page.answer({ openDialog: async () => ['/a.yaml', '/b.yaml'], kubernetesApplyResourcesFromFile });
   const screen = await render(ConfigMapSecretListScreen);
   const { contextName, namespace } = cluster.scope;
+  await expect.poll(() => get(kubernetesScope)).toEqual(cluster.scope);
   await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
   await screen.getByRole('button', { name: 'Apply YAML' }).click();
   await expect
