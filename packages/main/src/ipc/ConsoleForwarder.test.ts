@@ -1,6 +1,13 @@
 import { runInThisContext } from 'node:vm';
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ConsoleForwarder } from './ConsoleForwarder.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 function setUp() {
   const print = { log: vi.fn(), warn: vi.fn(), trace: vi.fn(), debug: vi.fn(), error: vi.fn() };
@@ -17,14 +24,17 @@ function setUp() {
   return { print, redirected, state, send };
 }
 
-test('prints a line and sends it to the page, errors as the text that a console shows', () => {
+test('prints a line and sends it to the page a moment later, errors as the text that a console shows', () => {
   const { print, redirected, send } = setUp();
   const failure = new Error('no engine');
   redirected.error('Unable to connect:', failure);
   expect(print.error).toHaveBeenCalledWith(expect.stringContaining('Unable to connect: Error: no engine'));
-  expect(send).toHaveBeenCalledWith('console:output', 'error', [
-    'Unable to connect:',
-    expect.stringContaining('Error: no engine'),
+  redirected.log('again');
+  expect(send).not.toHaveBeenCalled();
+  vi.runAllTimers();
+  expect(send.mock.calls).toEqual([
+    ['console:output', 'error', ['Unable to connect:', expect.stringContaining('Error: no engine')]],
+    ['console:output', 'log', ['again']],
   ]);
 });
 
@@ -43,7 +53,9 @@ test('a page that is gone keeps nobody from logging', () => {
     throw new Error('Object has been destroyed');
   });
   redirected.log('still here');
+  vi.runAllTimers();
   expect(print.log).toHaveBeenCalledWith('still here');
+  expect(print.error).toHaveBeenCalledOnce();
 });
 
 test('names the extension whose code logs', () => {
@@ -60,6 +72,7 @@ test('falls silent once the application quits', () => {
   const { print, redirected, state, send } = setUp();
   state.isQuitting = true;
   redirected.log('too late');
+  vi.runAllTimers();
   expect(print.log).not.toHaveBeenCalled();
   expect(send).not.toHaveBeenCalled();
 });

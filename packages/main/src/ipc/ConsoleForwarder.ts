@@ -15,12 +15,16 @@ interface ConsoleForwarderOptions {
   isQuitting(): boolean;
 }
 
+/** An engine tells of each health check of its containers: line by line, that would keep the page awake. */
+const PAUSE = 1000;
+
 /**
  * Shows the main process's console lines in the page's console too, those of an extension's code behind its name. Falls
  * silent once the application quits.
  */
 export class ConsoleForwarder {
   readonly #options: ConsoleForwarderOptions;
+  #lines: [level: ConsoleLevel, values: unknown[]][] = [];
   #isSending = false;
 
   constructor(options: ConsoleForwarderOptions) {
@@ -32,7 +36,7 @@ export class ConsoleForwarder {
   }
 
   redirectConsole(level: ConsoleLevel): void {
-    const { console, isQuitting, send } = this.#options;
+    const { console, isQuitting } = this.#options;
     const print = console[level].bind(console);
     console[level] = (...args: unknown[]) => {
       if (isQuitting()) return;
@@ -42,15 +46,22 @@ export class ConsoleForwarder {
       print(toPrintable(format(...values)));
       // A shell that can't reach the page says so on the console.
       if (this.#isSending) return;
-      this.#isSending = true;
-      try {
-        send(CONSOLE_CHANNEL, level, values.map(toPlain));
-      } catch (error: unknown) {
-        print(error);
-      } finally {
-        this.#isSending = false;
-      }
+      if (this.#lines.push([level, values.map(toPlain)]) === 1) setTimeout(() => this.#send(), PAUSE).unref();
     };
+  }
+
+  #send(): void {
+    const { console, send } = this.#options;
+    const lines = this.#lines;
+    this.#lines = [];
+    this.#isSending = true;
+    try {
+      for (const line of lines) send(CONSOLE_CHANNEL, ...line);
+    } catch (error: unknown) {
+      console.error(error);
+    } finally {
+      this.#isSending = false;
+    }
   }
 
   /** The name, in brackets, of the extension whose code is on the call stack. */
