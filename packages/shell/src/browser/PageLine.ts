@@ -22,8 +22,8 @@ export class PageLine {
   readonly #options: PageLineOptions;
   /** The bridge's script context in the current document. */
   #context: Protocol.Runtime.ExecutionContextId | undefined;
-  /** The one that has messages that it hasn't taken yet. */
-  #busyContext: Protocol.Runtime.ExecutionContextId | undefined;
+  /** How many bundles of messages are on their way to it. */
+  #underway = { bundles: 0 };
   #waiting: string[] = [];
 
   constructor(devTools: DevToolsSession, frameId: string, options: PageLineOptions) {
@@ -32,8 +32,9 @@ export class PageLine {
     devTools.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.name !== WORLD || context.auxData?.frameId !== frameId) return;
       this.#context = context.id;
+      this.#underway = { bundles: 0 };
       options.onBridgeStarted();
-      void this.#flush();
+      this.#flush();
     });
     devTools.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       if (this.#context === executionContextId) this.#context = undefined;
@@ -62,7 +63,7 @@ export class PageLine {
   /** Messages arrive in order; those for a document that is still on its way wait for its bridge. */
   send(...message: unknown[]): void {
     this.#waiting.push(encode(message));
-    if (this.#waiting.length === 1) queueMicrotask(() => void this.#flush());
+    if (this.#waiting.length === 1) queueMicrotask(() => this.#flush());
   }
 
   /** Like `send`, but only while the page shows the document that it shows now. */
@@ -91,22 +92,27 @@ export class PageLine {
     return result.value;
   }
 
-  /** What comes while the page still takes the last messages goes together after them, so that the user gets a turn between. */
-  async #flush(): Promise<void> {
+  /**
+   * While the page takes a bundle of messages, the next one is on its way. What comes then goes together after them, so that the
+   * user gets a turn between.
+   */
+  #flush(): void {
     const context = this.#context;
-    if (context === undefined || context === this.#busyContext || this.#waiting.length === 0) return;
-    const texts = this.#waiting;
+    const underway = this.#underway;
+    if (context === undefined || underway.bundles === 2 || this.#waiting.length === 0) return;
+    const expression = `velkorBridge.hear?.([${this.#waiting.map(toExpression).join()}])`;
     this.#waiting = [];
-    this.#busyContext = context;
-    const expression = `velkorBridge.hear?.([${texts.map(toExpression).join()}])`;
-    try {
-      await this.#devTools.send('Runtime.evaluate', { contextId: context, expression });
-    } catch (error: unknown) {
-      // A document that has gone meanwhile has taken its listeners with it.
-      if (this.#context === context) logUnlessEnded(error);
-    }
-    if (this.#busyContext === context) this.#busyContext = undefined;
-    void this.#flush();
+    underway.bundles++;
+    this.#devTools
+      .send('Runtime.evaluate', { contextId: context, expression })
+      .catch((error: unknown) => {
+        // A document that has gone meanwhile has taken its listeners with it.
+        if (this.#context === context) logUnlessEnded(error);
+      })
+      .finally(() => {
+        underway.bundles--;
+        this.#flush();
+      });
   }
 }
 
