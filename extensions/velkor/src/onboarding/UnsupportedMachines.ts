@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { env, process, window } from '@velkor-desktop/api';
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { whenFree } from '@velkor-desktop/system/whenFree';
 import { appConfigDir, appHomeDir } from '../engine/engineFolders.ts';
 import { stderrOf } from '../engine/stderrOf.ts';
 import type { VelkorBinary } from '../engine/VelkorBinary.ts';
@@ -59,7 +60,7 @@ export class UnsupportedMachines {
     }
     const paths = [...folders, ...machines.map(({ path }) => path)];
     for (const path of paths) {
-      await attempt(`folder ${path}`, () => rm(path, { recursive: true, maxRetries: 3, retryDelay: 1000 }));
+      await attempt(`folder ${path}`, () => whenFree(() => rm(path, { recursive: true })));
     }
     if (paths.length > 0) this.extensionNotifications.disposeNotification();
     if (problems.length > 0) {

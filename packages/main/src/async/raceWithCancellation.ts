@@ -1,4 +1,5 @@
 import type { CancellationToken } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { raceWithEvent } from './raceWithEvent.ts';
 
 /** Settles as the work does, or fails with the error that `onCancelled` gives as soon as the token is cancelled. */
 export async function raceWithCancellation<Result>(
@@ -7,11 +8,5 @@ export async function raceWithCancellation<Result>(
   onCancelled: () => Error,
 ): Promise<Result> {
   if (!token) return work;
-  const cancelled = Promise.withResolvers<never>();
-  const subscription = token.onCancellationRequested(() => cancelled.reject(onCancelled()));
-  try {
-    return await Promise.race([work, cancelled.promise]);
-  } finally {
-    subscription.dispose();
-  }
+  return raceWithEvent(work, listener => token.onCancellationRequested(listener), onCancelled);
 }
