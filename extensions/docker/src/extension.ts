@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { ExtensionContext } from '@velkor-desktop/api';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
 import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
@@ -11,8 +12,8 @@ let monitor: DockerDaemonMonitor | undefined;
 export async function activate(extensionContext: ExtensionContext): Promise<DockerExtensionApi> {
   const config = new DockerConfig();
   const contextHandler = new DockerContextHandler(config);
-  // The logins of registries are in its files.
-  void removeAbandonedFiles(config.getPath());
+  // The logins of registries are in it.
+  void removeAbandonedFiles(join(config.getPath(), 'config.json'));
 
   const compatibilitySetup = new DockerCompatibilitySetup(contextHandler);
   extensionContext.subscriptions.push(config, compatibilitySetup);

@@ -1,6 +1,6 @@
 import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { removeFolder } from '@velkor-desktop/system/removeFolder';
 import { getTempDir } from './getTempDir.ts';
 
@@ -9,7 +9,7 @@ export async function withTemporaryFolder<Result>(
   name: string,
   work: (folder: string) => Promise<Result>,
 ): Promise<Result> {
-  const folder = await mkdtemp(temporaryPrefix(join(await getTempDir(), name)));
+  const folder = await mkdtemp(temporaryPath(join(await getTempDir(), name)));
   try {
     return await work(folder);
   } finally {

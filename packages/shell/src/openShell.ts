@@ -1,7 +1,7 @@
 import { accessSync, constants, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import type { Shell } from './Shell.ts';
 
 export interface ShellOptions {
@@ -29,7 +29,7 @@ function makeFolder(folder: string): string {
     return folder;
   } catch (error: unknown) {
     console.error('The shell keeps nothing', error);
-    const temporary = mkdtempSync(temporaryPrefix(join(tmpdir(), 'velkor-desktop')));
+    const temporary = mkdtempSync(temporaryPath(join(tmpdir(), 'velkor-desktop')));
     process.once('exit', () => rmSync(temporary, { recursive: true, force: true }));
     return temporary;
   }

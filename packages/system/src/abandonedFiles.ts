@@ -1,33 +1,44 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { lstat, readdir, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { lstat, readdir, realpath, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 
-const TEMPORARY_NAME = /\.velkor-(\d+)-\w+$/;
+/** Users have files with numbers and words of their own in the name. */
+const TEMPORARY_NAME = /\.velkor-tmp-(\d+)-[0-9a-f]{8}\w*$/;
 
 /**
- * The beginning of a name for what this process needs only for a moment; some random letters follow. By it, and by no other
- * name, what a killed process has left behind is known.
+ * A name for what this process needs only for a moment, such as the content of a file before it takes the file's name. By it, and
+ * by no other name, what a killed process has left behind is known.
  */
-export function temporaryPrefix(path: string): string {
-  return `${path}.velkor-${process.pid}-`;
-}
-
-/** Where the content of a file is written before it takes the file's name. */
 export function temporaryPath(path: string): string {
-  return temporaryPrefix(path) + randomBytes(4).toString('hex');
+  return `${path}.velkor-tmp-${process.pid}-${randomBytes(4).toString('hex')}`;
 }
 
 /**
- * Removes from a folder, which may not exist, the user's temporary files and folders whose processes have been killed. It never
- * rejects: what can't be removed is left to the next start.
+ * Removes the unfinished contents of a file, which may not exist, whose processes have been killed. It never rejects: what can't
+ * be removed is left to the next time.
  */
-export async function removeAbandonedFiles(folder: string): Promise<void> {
+export async function removeAbandonedFiles(file: string): Promise<void> {
+  // Written anew, a file stays where a link leads to.
+  const target = await realpath(file).catch(() => file);
+  await removeAbandoned(dirname(target), name => name.replace(TEMPORARY_NAME, '') === basename(target));
+}
+
+/** The same for all that is in a folder for temporary things, and for folders there. */
+export async function removeAbandonedFolders(temporaryFolder: string): Promise<void> {
+  await removeAbandoned(temporaryFolder, () => true, { recursive: true });
+}
+
+async function removeAbandoned(
+  folder: string,
+  isMeant: (name: string) => boolean,
+  options?: { recursive: boolean },
+): Promise<void> {
   if (!existsSync(folder)) return;
   try {
     for (const name of await readdir(folder)) {
       const path = join(folder, name);
-      if (await isAbandoned(path)) await rm(path, { recursive: true, force: true });
+      if (isMeant(name) && (await isAbandoned(path))) await rm(path, { ...options, force: true });
     }
   } catch (error: unknown) {
     console.error(`Unable to remove what was left behind in ${folder}`, error);

@@ -1,12 +1,12 @@
 import { execFile, spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { chmod, mkdir, readdir, readFile, stat, symlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
-import { removeAbandonedFiles, temporaryPrefix } from './abandonedFiles.ts';
+import { removeAbandonedFiles, removeAbandonedFolders, temporaryPath } from './abandonedFiles.ts';
 import { changeFile } from './changeFile.ts';
 import { replaceFile } from './replaceFile.ts';
 
@@ -53,22 +53,41 @@ test('what another program writes during a change is changed, and not lost', asy
   expect(await readdir(folder)).toEqual(['config']);
 });
 
-test('only what killed processes have left behind is removed', async () => {
-  const folder = await createTemporaryFolder();
-  const killed = spawn('true');
-  await once(killed, 'exit');
-  const kept = ['config', 'config.1735689600', 'config.velkor-backup', `config.velkor-${process.ppid}-x1`];
-  // In a sandbox, the process that was killed had the number that this one has.
-  const abandoned = [`config.velkor-${killed.pid}-x1`, `config.velkor-${process.pid}-x1`];
-  await mkdir(join(folder, `layer.velkor-${killed.pid}-x1`));
-  for (const name of [...kept, ...abandoned]) await writeFile(join(folder, name), 'token');
-  for (const name of await readdir(folder)) await utimes(join(folder, name), 0, 0);
-  // Nothing that somebody else puts into a common folder keeps the rest there.
-  const stray = `a.velkor-${killed.pid}-x1`;
-  await symlink('/nowhere', join(folder, stray));
-  const current = `${temporaryPrefix('config')}x2`;
-  await writeFile(join(folder, current), 'is being written');
+/** Names as a process gives them that is then killed. */
+async function leaveBehind(...paths: string[]): Promise<string[]> {
+  const program = `
+    const { temporaryPath } = await import(${JSON.stringify(join(import.meta.dirname, 'abandonedFiles.ts'))});
+    console.log(JSON.stringify(${JSON.stringify(paths)}.map(temporaryPath)));
+    process.kill(process.pid, 'SIGKILL');`;
+  const killed = spawn(process.execPath, ['--input-type=module', '--eval', program]);
+  return JSON.parse(await text(killed.stdout));
+}
 
-  await removeAbandonedFiles(folder);
-  expect(await readdir(folder)).toEqual([stray, ...kept, current].sort());
+test('only what killed processes have left behind is removed, and nothing of the user’s', async () => {
+  const folder = await createTemporaryFolder();
+  const path = join(folder, 'config');
+  const [abandoned = '', ofOther = '', layer = ''] = await leaveBehind(path, `${path}.json`, `${path}-layer`);
+  // In a sandbox, the process that was killed had the number that this one has.
+  const ofSameNumber = temporaryPath(path);
+  const ofRunning = temporaryPath(path).replace(`-${process.pid}-`, `-${process.ppid}-`);
+  const ofUser = ['', '.velkor-99999999-backup', '.velkor-tmp-99999999-backup'].map(end => path + end);
+  const folderOfUser = `${path}.velkor-99999999-x1`;
+  for (const file of [abandoned, ofOther, ofSameNumber, ofRunning, ...ofUser]) await writeFile(file, 'token');
+  for (const data of [layer, folderOfUser]) {
+    await mkdir(data);
+    await writeFile(join(data, 'file'), 'data');
+  }
+  for (const name of await readdir(folder)) await utimes(join(folder, name), 0, 0);
+  const current = temporaryPath(path);
+  await writeFile(current, 'is being written');
+  // Nothing that somebody else puts into a common folder keeps the rest there.
+  const stray = temporaryPath(join(folder, 'a'));
+  await symlink('/nowhere', stray);
+
+  const kept = [...ofUser, folderOfUser, ofRunning, current, stray];
+  const left = async () => (await readdir(folder)).map(name => join(folder, name)).toSorted();
+  await removeAbandonedFiles(path);
+  expect(await left()).toEqual([...kept, ofOther, layer].toSorted());
+  await removeAbandonedFolders(folder);
+  expect(await left()).toEqual(kept.toSorted());
 });

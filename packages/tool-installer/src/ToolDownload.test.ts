@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { authentication, window } from '@velkor-desktop/api';
 import { type FakeApi, startFakeApi } from '@velkor-desktop/api/testing';
@@ -165,7 +165,13 @@ test('on Windows, a program that runs gives way to the new one, and is removed l
   await mkdir(saw.path, { recursive: true });
   await utimes(saw.path, 0, 0);
   expect(await readFile(await downloadLatest(), 'utf-8')).toBe('program');
-  expect(await readdir(saw.getExtensionStorageBin())).toHaveLength(2);
+  const former = (await readdir(saw.getExtensionStorageBin())).find(name => name !== 'saw');
+  if (!former) throw new Error('The program that runs is gone');
+  // It has ended.
+  const path = join(saw.getExtensionStorageBin(), former);
+  await rm(path, { recursive: true });
+  await writeFile(path, 'former program');
+  await utimes(path, 0, 0);
   await downloadLatest();
   expect(await readdir(saw.getExtensionStorageBin())).toEqual(['saw']);
 });

@@ -30,7 +30,7 @@ export async function downloadReleaseAsset(
   if (!expected) console.warn(`No checksum is published for ${name}: it is installed unchecked`);
 
   await mkdir(dirname(destination), { recursive: true });
-  await removeAbandonedFiles(dirname(destination));
+  await removeAbandonedFiles(destination);
   const unfinished = temporaryPath(destination);
   try {
     const checksum = await save(source, unfinished).catch((error: unknown) => {

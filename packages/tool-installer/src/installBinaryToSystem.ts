@@ -29,7 +29,7 @@ export async function installBinaryToSystem(binaryPath: string, binaryName: stri
 }
 
 async function copyProgram(binaryPath: string, target: string): Promise<void> {
-  await removeAbandonedFiles(dirname(target));
+  await removeAbandonedFiles(target);
   const copy = temporaryPath(target);
   try {
     await copyFile(binaryPath, copy);

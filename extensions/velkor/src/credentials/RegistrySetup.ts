@@ -1,5 +1,5 @@
 import { homedir, userInfo } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import {
   type DisposableLike,
   type ExtensionContext,
@@ -53,7 +53,7 @@ export class RegistrySetup {
   }
 
   async setup({ subscriptions }: Pick<ExtensionContext, 'subscriptions'>): Promise<void> {
-    void removeAbandonedFiles(dirname(this.getAuthFileLocation()));
+    void removeAbandonedFiles(this.getAuthFileLocation());
     registry.registerRegistryProvider({ name: 'velkor', create: options => ({ source: '', ...options }) });
     const handle =
       (handler: (changed: Registry) => Promise<void>) =>

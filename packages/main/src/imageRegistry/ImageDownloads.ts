@@ -3,7 +3,7 @@ import { mkdir, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { temporaryPrefix } from '@velkor-desktop/system/abandonedFiles';
+import { temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { limitSilence } from '@velkor-desktop/system/limitSilence';
 import { removeFolder } from '@velkor-desktop/system/removeFolder';
 import { raceWithAbort } from '../async/raceWithAbort.ts';
@@ -71,7 +71,7 @@ export class ImageDownloads {
     options: DownloadOptions,
     onReceived: (bytes: number) => void,
   ): Promise<void> {
-    const temporary = await mkdtemp(temporaryPrefix(join(tmpdir(), 'velkor-desktop-layer')));
+    const temporary = await mkdtemp(temporaryPath(join(tmpdir(), 'velkor-desktop-layer')));
     try {
       const download = join(temporary, 'layer');
       await limitSilence((signal, onSign) => {

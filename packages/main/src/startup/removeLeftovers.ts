@@ -1,6 +1,4 @@
-import { existsSync, realpathSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { removeAbandonedFiles } from '@velkor-desktop/system/abandonedFiles';
+import { removeAbandonedFiles, removeAbandonedFolders } from '@velkor-desktop/system/abandonedFiles';
 import { ConfigurationRegistry } from '../configuration/ConfigurationRegistry.ts';
 import { Host } from '../host/Host.ts';
 import { KubernetesClient } from '../kubernetes/KubernetesClient.ts';
@@ -14,9 +12,7 @@ export function removeLeftovers({ container }: Startup): void {
     container.get(SafeStorageRegistry).getSafeStorageDataPath(),
     container.get(KubernetesClient).getKubeconfig().fsPath,
   ]) {
-    // Written anew, a file stays where a link leads to.
-    const target = existsSync(file) ? realpathSync(file) : file;
-    void removeAbandonedFiles(dirname(target));
+    void removeAbandonedFiles(file);
   }
-  void removeAbandonedFiles(container.get<Host>(Host).temporaryFolder);
+  void removeAbandonedFolders(container.get<Host>(Host).temporaryFolder);
 }

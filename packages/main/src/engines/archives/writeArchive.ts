@@ -1,7 +1,6 @@
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { open, realpath, rm } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
@@ -18,7 +17,7 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
     const older = await findOlder(path);
     const target = older?.path ?? path;
     // Large archives of which a killed process has left a part.
-    await removeAbandonedFiles(dirname(target));
+    await removeAbandonedFiles(target);
     unfinished = temporaryPath(target);
     const file = createWriteStream(unfinished, {
       flags: 'wx',

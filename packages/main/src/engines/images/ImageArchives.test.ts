@@ -2,6 +2,7 @@ import { readdir, readFile, utimes, writeFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
+import { temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
@@ -25,13 +26,13 @@ async function connectBoth() {
 
 test('images of one engine are one file, which another engine can load; those of several are a file for each', async () => {
   const { archives, folder, apiSender } = await connectBoth();
-  const ofKilledProcess = join(folder, 'other.tar.velkor-99999999-1a2b3c4d');
-  await writeFile(ofKilledProcess, 'half');
-  await utimes(ofKilledProcess, 0, 0);
   await docker.docker('tag', 'busybox', 'first');
   await docker.docker('tag', 'busybox', 'second');
   const images = ['first', 'second'].map(id => ({ engineId: 'test.docker', id }));
   const file = join(folder, 'both.tar');
+  const ofKilledProcess = temporaryPath(file);
+  await writeFile(ofKilledProcess, 'half');
+  await utimes(ofKilledProcess, 0, 0);
   await archives.saveImages({ images, outputTarget: file });
   await archives.loadImages({ provider, archives: [file] });
   await other.docker('image', 'inspect', 'first', 'second');
