@@ -141,12 +141,14 @@ test('a copy comes last, with all that the context has and the next free name', 
 });
 
 test.each([
-  ['old', 'new'],
-  ['older', 'old'],
-])('a login that was renewed from the token "%s" leaves the token "%s"', (formerIdToken, token) => {
+  [{ idToken: 'old', refreshToken: 'old' }, 'new'],
+  [{ idToken: 'older', refreshToken: 'old' }, 'old'],
+  // Another user of the same name.
+  [{ idToken: 'old', refreshToken: 'other' }, 'old'],
+])('a login that was renewed from the tokens %o leaves the token "%s"', (former, token) => {
   const users = (idToken: string, refreshToken: string) =>
     `users: [{name: dev, user: {auth-provider: {config: {id-token: "${idToken}", refresh-token: "${refreshToken}"}}}}]`;
-  const renewed = { user: 'dev', formerIdToken, idToken: 'new', refreshToken: 'new' };
+  const renewed = { user: 'dev', former, idToken: 'new', refreshToken: 'new' };
   expect(edit(users('old', 'old'), editor => editor.renewLogin(renewed))).toBe(users(token, token));
 });
 

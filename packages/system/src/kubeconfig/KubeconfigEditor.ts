@@ -9,12 +9,16 @@ export interface ContextFields {
   user: string;
 }
 
-/** The new tokens of somebody who logs in through an identity provider. */
-export interface RenewedLogin {
-  user: string;
-  formerIdToken: string;
+/** With which somebody logs in through an identity provider. */
+export interface LoginTokens {
   idToken: string;
   refreshToken: string;
+}
+
+export interface RenewedLogin extends LoginTokens {
+  user: string;
+  /** Those that were replaced. */
+  former: LoginTokens;
 }
 
 /** Changes the contexts in the text of a kubeconfig. All else that is in it stays, known or not, as it is written. */
@@ -75,12 +79,14 @@ export class KubeconfigEditor {
     if (this.#currentContext === name) this.setCurrentContext('');
   }
 
-  /** Does nothing when somebody else has renewed the login since. */
-  renewLogin({ user, formerIdToken, idToken, refreshToken }: RenewedLogin): void {
+  /** Does nothing when the login is another one by now: somebody has renewed it, or the file is another user's. */
+  renewLogin({ user, former, idToken, refreshToken }: RenewedLogin): void {
     const config = this.#itemsOf('users')
       .find(item => nameOf(item) === user)
       ?.getIn(['user', 'auth-provider', 'config']);
-    if (!isMap(config) || (config.get('id-token') ?? '') !== formerIdToken) return;
+    if (!isMap(config)) return;
+    const isFormer = (key: string, token: string): boolean => (config.get(key) ?? '') === token;
+    if (!isFormer('id-token', former.idToken) || !isFormer('refresh-token', former.refreshToken)) return;
     this.#yaml.set(config, 'id-token', idToken);
     this.#yaml.set(config, 'refresh-token', refreshToken);
   }

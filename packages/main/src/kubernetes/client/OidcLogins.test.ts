@@ -83,3 +83,14 @@ test('a provider that gives the same token again is asked each time that the clu
     expect(provider.renewals).toBe(renewals);
   }
 });
+
+test('each user gets the own token, also where none of them has had one yet', async () => {
+  const logins = new OidcLogins();
+  const users = ['me', 'you'].map(async name => {
+    const provider = await startProvider(() => token);
+    const token = `${createToken(provider.url, now + 3600)}-${name}`;
+    const config = configure(provider.url, '');
+    expect(await logins.getToken({ name, authProvider: { name: 'oidc', config } })).toBe(token);
+  });
+  await Promise.all(users);
+});

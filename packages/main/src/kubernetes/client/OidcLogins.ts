@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
-import type { RenewedLogin } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
+import type { LoginTokens, RenewedLogin } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import type { ClientAuth, CustomFetch } from 'openid-client';
 import type { Dispatcher } from 'undici';
 import { z } from 'zod';
@@ -23,18 +23,13 @@ const oidcProvider = z.object({
 
 type OidcConfig = z.infer<typeof oidcProvider>['config'];
 
-interface Tokens {
-  idToken: string;
-  refreshToken: string;
-}
-
 /** A request takes its time, too. */
 const LEEWAY = 10_000;
 
 /** Knows the tokens of users who log in through an identity provider, and renews them when they have run out. */
 export class OidcLogins {
-  /** By the token that was replaced: what renews it may work only once, whoever needs a new one. */
-  readonly #renewals = new Map<string, Promise<Tokens>>();
+  /** By the tokens that were replaced: what renews them may work only once, whoever needs new ones. */
+  readonly #renewals = new Map<string, Promise<LoginTokens>>();
   /** When tokens run out by the clock of this computer, which may differ from the provider's. */
   readonly #ends = new Map<string, number>();
   readonly #onDidRenew = new EventEmitter<RenewedLogin>();
@@ -44,12 +39,15 @@ export class OidcLogins {
   async getToken({ name, authProvider }: KubeconfigUser, refused?: string): Promise<string | undefined> {
     const config = oidcProvider.safeParse(authProvider).data?.config;
     if (!config) return undefined;
-    let tokens: Tokens = { idToken: config['id-token'], refreshToken: config['refresh-token'] };
-    for (let next = this.#renewals.get(tokens.idToken); next; ) {
-      const former = tokens.idToken;
+    // Two users can have the same token: none.
+    const keyOf = ({ idToken, refreshToken }: LoginTokens): string =>
+      JSON.stringify([config['idp-issuer-url'], config['client-id'], idToken, refreshToken]);
+    let tokens: LoginTokens = { idToken: config['id-token'], refreshToken: config['refresh-token'] };
+    for (let next = this.#renewals.get(keyOf(tokens)); next; ) {
+      const former = keyOf(tokens);
       tokens = await next;
-      // Some providers give the same token until it runs out.
-      next = tokens.idToken === former ? undefined : this.#renewals.get(tokens.idToken);
+      // Some providers give the same tokens until they run out.
+      next = keyOf(tokens) === former ? undefined : this.#renewals.get(keyOf(tokens));
     }
     const { idToken, refreshToken } = tokens;
     const end = this.#ends.get(idToken) ?? readTimes(idToken).exp * 1000;
@@ -57,15 +55,15 @@ export class OidcLogins {
     // Without a way to renew it, the cluster says what is wrong.
     if (isGood || !refreshToken) return idToken;
     const renewal = renew(config, refreshToken);
-    this.#renewals.set(idToken, renewal);
+    this.#renewals.set(keyOf(tokens), renewal);
     try {
       const renewed = await renewal;
       const { exp, iat } = readTimes(renewed.idToken);
       this.#ends.set(renewed.idToken, Date.now() + (exp - iat) * 1000);
-      this.#onDidRenew.fire({ user: name, formerIdToken: idToken, ...renewed });
+      this.#onDidRenew.fire({ user: name, former: tokens, ...renewed });
       return renewed.idToken;
     } catch (error: unknown) {
-      this.#renewals.delete(idToken);
+      this.#renewals.delete(keyOf(tokens));
       throw error;
     }
   }
@@ -83,7 +81,7 @@ function readTimes(idToken: string): { exp: number; iat: number } {
   }
 }
 
-async function renew(config: OidcConfig, refreshToken: string): Promise<Tokens> {
+async function renew(config: OidcConfig, refreshToken: string): Promise<LoginTokens> {
   const oidc = await import('openid-client');
   const issuer = new URL(config['idp-issuer-url']);
   const secret = config['client-secret'];
