@@ -1,21 +1,22 @@
 import { Readable } from 'node:stream';
 import { create, WriteEntry } from 'tar';
 
-export interface PackFolderOptions {
-  /** What to pack of the folder. */
-  entries: readonly string[];
-  /** Whether a folder among the entries stands for all that is in it. */
-  isDeep?: boolean;
-  /** A file that isn't in the folder. */
-  addition?: { name: string; content: string };
+/** A file that isn't in the folder. */
+export interface PackedFile {
+  name: string;
+  content: string;
 }
 
-/** Packs a folder for an engine, where all of it belongs to root, whoever owns it here. */
-export function packFolder(cwd: string, { entries, isDeep = true, addition }: PackFolderOptions): Readable {
+/** Packs these files of a folder for an engine, where all belongs to root, whoever owns it here. */
+export function packFolder(
+  cwd: string,
+  paths: Iterable<string>,
+  additions: readonly PackedFile[] = [],
+): Readable {
   const archive = create(
     {
       cwd,
-      noDirRecurse: !isDeep,
+      noDirRecurse: true,
       // Say, a file that has gone in the meantime, or a pipe.
       onwarn: (_code, warning) => console.warn(`Packing ${cwd}:`, warning),
       onWriteEntry: entry => {
@@ -24,9 +25,11 @@ export function packFolder(cwd: string, { entries, isDeep = true, addition }: Pa
         if (process.platform === 'win32') entry.mode = 0o755;
       },
     },
-    addition
-      ? [...entries, new WriteEntry({ path: addition.name, mode: 0o644 }, addition.content)]
-      : [...entries],
+    [
+      // Alone, a name that begins with "@" would mean what is in an archive.
+      ...[...paths].map(path => `./${path}`),
+      ...additions.map(({ name, content }) => new WriteEntry({ path: name, mode: 0o644 }, content)),
+    ],
   );
   return Readable.from(archive, { objectMode: false });
 }

@@ -72,6 +72,39 @@ test('an exception from what is kept out may begin with a wildcard; capitals cou
   expect(output).not.toContain('modules');
 });
 
+test('the rules beside a Containerfile take the place of the folder’s', async () => {
+  const { building, callback } = await build(
+    {
+      'context/app.Dockerfile': 'FROM busybox\nCOPY . /app\nRUN cd /app && find * | sort',
+      'context/app.Dockerfile.dockerignore': 'secret*\napp.*',
+      'context/.dockerignore': 'wanted',
+      'context/secret.key': '',
+      'context/wanted': '',
+    },
+    { containerFile: 'app.Dockerfile' },
+  );
+  await building;
+  const output = callback.mock.calls.map(([, text]) => text).join('');
+  expect(output).toContain('wanted\n');
+  expect(output).not.toContain('secret.key');
+  expect(output).not.toMatch(/^app\.Dockerfile/m);
+});
+
+test('fails where there is no such folder, or a file that can’t come into the image', async () => {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const folder = await createTemporaryFolder();
+  const buildIn = (context: string) =>
+    registry.imageBuilds.buildImage(context, () => {}, { containerFile: join(folder, 'Dockerfile') });
+  await writeFile(join(folder, 'Dockerfile'), 'FROM busybox\nCOPY . /');
+  await expect(buildIn(join(folder, 'gone'))).rejects.toThrow(`There is no folder ${join(folder, 'gone')}`);
+
+  await writeFile(Buffer.concat([Buffer.from(join(folder, 'caf')), Buffer.from([0xe9])]), '');
+  await expect(buildIn(folder)).rejects.toThrow(`The name of ${join(folder, 'caf\uFFFD')} isn't in UTF-8`);
+  await writeFile(join(folder, '.dockerignore'), 'caf?');
+  await buildIn(folder);
+});
+
 test('what is built on Windows, which has no permission for it, can be run', async () => {
   const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   onTestFinished(() => platform.mockRestore());

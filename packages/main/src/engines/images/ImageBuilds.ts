@@ -3,7 +3,8 @@ import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
-import { packBuildContext } from '../archives/packBuildContext.ts';
+import { BuildContext } from '../builds/BuildContext.ts';
+import { packBuildContext } from '../builds/packBuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation, withoutText } from '../trackOperation.ts';
@@ -66,10 +67,11 @@ export class ImageBuilds {
     const registryconfig = await this.credentials.getRegistryConfig(validateRegistries);
     callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
     const abortSignal = abortController?.signal;
-    const context = await packBuildContext(contextFolder, containerFile, abortSignal);
+    const context = await BuildContext.open(contextFolder, containerFile);
+    const { archive, containerfile } = await packBuildContext(context, abortSignal);
     const query = {
       ...rest,
-      dockerfile: context.containerFile,
+      dockerfile: containerfile,
       t: tag,
       // Engines take these as given even when they are empty.
       extrahosts: extrahosts || undefined,
@@ -79,7 +81,7 @@ export class ImageBuilds {
       pull: pull || undefined,
     };
     try {
-      return await engine.build(context.archive, query, { registryconfig, abortSignal });
+      return await engine.build(archive, query, { registryconfig, abortSignal });
     } catch (error: unknown) {
       // Who has cancelled the build knows why it ends.
       if (!abortSignal?.aborted) {

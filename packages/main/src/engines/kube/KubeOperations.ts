@@ -33,7 +33,7 @@ export class KubeOperations {
       const provider = this.connections.getMatchingContainerProvider(connection);
       const client = requireDefined(provider.libvelkorApi, 'No provider with a running engine');
       const context = build ? await this.#findBuildContext(source, provider) : undefined;
-      if (context) return client.playKube(context.build(), { replace, abortSignal, isArchive: true });
+      if (context) return client.playKube(await context.build(), { replace, abortSignal, isArchive: true });
       const yaml = source.type === 'path' ? source.value : Readable.from([source.value]);
       return client.playKube(yaml, { replace, abortSignal });
     };

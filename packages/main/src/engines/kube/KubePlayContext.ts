@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { packFolder } from '../archives/packFolder.ts';
+import { listFolder } from '../builds/listFolder.ts';
 import { readPodImages } from './readPodImages.ts';
 
 const CONTAINER_FILES = ['Containerfile', 'Dockerfile'];
@@ -40,11 +41,14 @@ export class KubePlayContext {
   }
 
   /** An archive of the folders and the YAML, as engines take it. */
-  build(): Readable {
-    return packFolder(this.contextFolder ?? '', {
-      entries: this.buildContexts,
-      addition: { name: 'play.yaml', content: this.content },
-    });
+  async build(): Promise<Readable> {
+    const root = this.contextFolder ?? '';
+    const paths: string[] = [];
+    for (const folder of this.buildContexts) {
+      paths.push(folder);
+      for await (const path of listFolder(join(root, folder))) paths.push(`${folder}/${path}`);
+    }
+    return packFolder(root, paths, [{ name: 'play.yaml', content: this.content }]);
   }
 }
 

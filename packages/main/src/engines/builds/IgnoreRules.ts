@@ -1,0 +1,101 @@
+import { posix, sep } from 'node:path';
+
+/** A part of a pattern: which letters it takes, and whether it takes any number of them. */
+interface Step {
+  takes(letter: string): boolean;
+  /** `folders` takes whole folders: what follows it begins after a slash. */
+  repeats?: 'letters' | 'folders';
+}
+
+interface Rule {
+  steps: readonly Step[];
+  isException: boolean;
+  /** Up to which steps it has come on the way to a place. */
+  reached: readonly number[];
+  /** Whether it names that place, or a folder above it. */
+  isMet: boolean;
+}
+
+const isNoSlash = (letter: string): boolean => letter !== '/';
+
+/**
+ * What the owner of a folder keeps out of images, as seen from one place in it. All that a pattern can mean is followed at once,
+ * a name at a time: trying one after the other could take for ever.
+ */
+export class IgnoreRules {
+  private constructor(private readonly rules: readonly Rule[]) {}
+
+  /** Reads the content of a `.dockerignore`. */
+  static parse(text: string): IgnoreRules {
+    const lines = text.replace(/^\uFEFF/, '').split('\n');
+    const patterns = lines.filter(line => !line.startsWith('#')).map(line => line.trim());
+    return new IgnoreRules(
+      patterns.filter(Boolean).map(pattern => {
+        const isException = pattern.startsWith('!');
+        const path = pattern.slice(isException ? 1 : 0).trim();
+        const steps = parseSteps(posix.normalize(path.replaceAll(sep, '/')).replace(/^\/|\/$/g, ''));
+        return { steps, isException, reached: addStep([], steps, 0), isMet: false };
+      }),
+    );
+  }
+
+  /** The rules for what has this name here. */
+  enter(name: string): IgnoreRules {
+    const rules = this.rules.map(rule => {
+      if (rule.isMet) return rule;
+      let { reached } = rule;
+      for (const letter of name) {
+        reached = follow(rule.steps, reached, letter);
+        if (reached.length === 0) break;
+      }
+      const isMet = reached.includes(rule.steps.length);
+      return { ...rule, isMet, reached: follow(rule.steps, reached, '/') };
+    });
+    return new IgnoreRules(rules.filter(({ isMet, reached }) => isMet || reached.length > 0));
+  }
+
+  /** The last rule that names a place counts. */
+  get isIgnored(): boolean {
+    return this.rules.findLast(({ isMet }) => isMet)?.isException === false;
+  }
+
+  /** Whether something further down may be excepted from what is ignored here. */
+  get hasExceptions(): boolean {
+    return this.rules.some(({ isException }) => isException);
+  }
+}
+
+/** `*` and `?` stand for letters of one name, `**` for any letters, and with a slash for any number of folders. */
+function parseSteps(pattern: string): Step[] {
+  const parts = pattern.match(/\*\*\/?|\[(?:\\.|[^\]\\])+\]|\\.|./gsu) ?? [];
+  return parts.map((part): Step => {
+    if (part.startsWith('**')) return { takes: () => true, repeats: part === '**' ? 'letters' : 'folders' };
+    if (part === '*') return { takes: isNoSlash, repeats: 'letters' };
+    if (part === '?') return { takes: isNoSlash };
+    if (part.length > 1 && part.startsWith('[')) {
+      const letters = new RegExp(part, 'u');
+      return { takes: letter => isNoSlash(letter) && letters.test(letter) };
+    }
+    const wanted = part.length > 1 ? part.slice(1) : part;
+    return { takes: letter => letter === wanted };
+  });
+}
+
+function follow(steps: readonly Step[], reached: readonly number[], letter: string): readonly number[] {
+  const next: number[] = [];
+  for (const index of reached) {
+    const step = steps[index];
+    if (!step?.takes(letter)) continue;
+    if (step.repeats === 'folders') next.push(index);
+    if (step.repeats !== 'folders' || letter === '/') {
+      addStep(next, steps, step.repeats === 'letters' ? index : index + 1);
+    }
+  }
+  return next;
+}
+
+/** Adds the step, and what may follow at once, since a step that repeats may also take nothing. */
+function addStep(reached: number[], steps: readonly Step[], index: number): number[] {
+  if (!reached.includes(index)) reached.push(index);
+  return steps[index]?.repeats ? addStep(reached, steps, index + 1) : reached;
+}
