@@ -15,6 +15,7 @@ export async function publishExtension(
   registry: TokenRegistry,
   manifest: { name: string; [entry: string]: unknown },
   code?: string,
+  repository = manifest.name,
 ): Promise<string> {
   const folder = await createTemporaryFolder();
   const archive = join(folder, 'image.tar');
@@ -26,5 +27,5 @@ export async function publishExtension(
     ...LABELS.split('\n').flatMap(label => ['--change', label]),
     archive,
   );
-  return moveImage(engine, registry, id, manifest.name, String(manifest.version ?? 'latest'));
+  return moveImage(engine, registry, id, repository, String(manifest.version ?? 'latest'));
 }

@@ -27,8 +27,8 @@ beforeEach(() => {
   return () => vi.restoreAllMocks();
 });
 
-const publish = (manifest: { name: string; [entry: string]: unknown }, code?: string) =>
-  publishExtension(engine, registry, manifest, code);
+const publish = (manifest: { name: string; [entry: string]: unknown }, code?: string, repository?: string) =>
+  publishExtension(engine, registry, manifest, code, repository);
 
 /** The application's extension host with a catalog of these images. */
 async function startHost(
@@ -141,7 +141,11 @@ test('a newer version takes the place of the former, if it runs', async () => {
   const { loader, updater, install, installed, states, lastTask, container } = await startHost([offered]);
   await install(offered.ociUri);
   const offer = async (version: string, preview = false): Promise<void> => {
-    Object.assign(offered, { version, preview, ociUri: versions.get(version) ?? 'localhost:1/gone' });
+    Object.assign(offered, {
+      version,
+      preview,
+      ociUri: versions.get(version) ?? `${registry.location}/tool:gone`,
+    });
     await container.get(ExtensionsCatalog).refreshCatalog();
     await updater.checkForUpdates();
   };
@@ -156,7 +160,7 @@ test('a newer version takes the place of the former, if it runs', async () => {
   expect(await states()).toEqual({ 'acme.tool': '1.0.0 started' });
   expect(lastTask()).toMatchObject({
     name: 'Updating Acme tool to v1.5.0',
-    error: expect.stringContaining('Unable to find auth info for https://localhost:1/v2/'),
+    error: 'Error while analyzing image: Not Found',
   });
 
   await loader.stopExtension('acme.tool');
@@ -195,6 +199,25 @@ test('asks before an extension replaces a bundled one, which comes back with its
   await updater.updateExtension('acme.sample', image);
   expect(await states()).toEqual({ 'acme.sample': '2.0.0 started' });
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test('a stranger’s extension in the catalog doesn’t replace a company’s own of the same name', async () => {
+  const own = await publish({ name: 'own', version: '1.0.0' }, '', 'company/own');
+  // Both have the same letters.
+  const ociUri = await publish({ name: 'own', version: '9.0.0' }, '', 'comp/any-own');
+  const sample = await publish({ name: 'sample', version: '2.0.0' });
+  const { install, updater, states } = await startHost(
+    [
+      { name: 'own', version: '9.0.0', ociUri },
+      { name: 'sample', version: '2.0.0', ociUri: sample },
+    ],
+    async builtIn => {
+      await writeExtension(join(builtIn, 'sample', 'builtin', 'sample.cdix'), {});
+    },
+  );
+  await install(own);
+  await updater.checkForUpdates();
+  expect(await states()).toEqual({ 'acme.own': '1.0.0 started', 'acme.sample': '2.0.0 started' });
 });
 
 const labels = {

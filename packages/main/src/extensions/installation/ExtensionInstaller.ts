@@ -13,6 +13,7 @@ import { inDependencyOrder } from '../inDependencyOrder.ts';
 import type { DownloadReporter } from './DownloadReporter.ts';
 import { DownloadTasks } from './DownloadTasks.ts';
 import { type ExtensionImage, ExtensionImages } from './ExtensionImages.ts';
+import { noteOrigin } from './extensionOrigin.ts';
 import type { InstallationFolder } from './InstallationFolder.ts';
 
 /** An extension that has been unpacked and checked, and waits for being put in place. */
@@ -110,6 +111,7 @@ export class ExtensionInstaller {
       if (expectedId && id !== expectedId) {
         throw new Error(`Image ${reference} holds the extension ${id}, not ${expectedId}`);
       }
+      await noteOrigin(path, reference);
       return { id, manifest, path, folder, image };
     } catch (error: unknown) {
       await folder.dispose();

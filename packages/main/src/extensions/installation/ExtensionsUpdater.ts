@@ -1,4 +1,5 @@
 import { isAutoUpdatable } from '@velkor-desktop/core-api';
+import type { CatalogExtensionVersion } from '@velkor-desktop/core-api/catalog-extension';
 import { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
@@ -12,6 +13,7 @@ import { ExtensionLoader } from '../ExtensionLoader.ts';
 import { extensionsNode } from '../extensionsNode.ts';
 import { DownloadTasks } from './DownloadTasks.ts';
 import { ExtensionInstaller } from './ExtensionInstaller.ts';
+import { hasOrigin } from './extensionOrigin.ts';
 
 const CHECK_FOR_UPDATES_INTERVAL = 43_200_000;
 
@@ -111,21 +113,8 @@ export class ExtensionsUpdater {
     const offered = new Map((await this.catalog.getExtensions()).map(({ id, versions }) => [id, versions]));
     // The catalog can't be had, and has said so.
     if (offered.size === 0) return [];
-    return installed.filter(isAutoUpdatable).flatMap(({ id, version }) => {
-      const versions = offered.get(id);
-      const latest = versions?.find(({ preview }) => !preview);
-      if (latest && isNewer(latest.version, version)) {
-        return [{ id, version: latest.version, ociUri: latest.ociUri }];
-      }
-      if (!versions) {
-        console.log(`Skipping update for extension ${id} because it is not available in the registry`);
-      } else if (latest) {
-        console.log(
-          `Skipping update for extension ${id} because installed version ${version} is greater or equal to latest available version ${latest.version}`,
-        );
-      }
-      return [];
-    });
+    const updates = installed.filter(isAutoUpdatable).map(info => findUpdate(info, offered.get(info.id)));
+    return (await Promise.all(updates)).filter(update => update !== undefined);
   }
 
   /** Never fails: how it went is told by a task. */
@@ -157,6 +146,25 @@ export class ExtensionsUpdater {
       this.telemetry.track(isAutomatic ? 'extension-update-auto' : 'extension-update-manual', usage);
     }
   }
+}
+
+async function findUpdate(
+  { id, version, path, bundled }: ExtensionInfo,
+  offered: CatalogExtensionVersion[] | undefined,
+): Promise<ExtensionUpdate | undefined> {
+  const skip = (reason: string): void => console.log(`Skipping update for extension ${id} because ${reason}`);
+  const latest = offered?.find(({ preview }) => !preview);
+  if (!offered) {
+    skip('it is not available in the registry');
+  } else if (latest && !isNewer(latest.version, version)) {
+    skip(`installed version ${version} is greater or equal to latest available version ${latest.version}`);
+  } else if (latest && !bundled && !(await hasOrigin(path, latest.ociUri))) {
+    // Anybody can publish an extension under the name that a company gave its own.
+    skip(`it was not installed from where ${latest.ociUri} is`);
+  } else if (latest) {
+    return { id, version: latest.version, ociUri: latest.ociUri };
+  }
+  return undefined;
 }
 
 /** Versions that can't be compared count as equal. */
