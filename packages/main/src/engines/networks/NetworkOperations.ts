@@ -23,11 +23,14 @@ export class NetworkOperations {
   listNetworks(patience?: Patience): Promise<NetworkInfo[]> {
     const list = async (provider: AttachedProvider): Promise<NetworkInfo[]> => {
       const { api } = provider;
-      const [networks, containers] = await Promise.all([api.listNetworks(), api.listContainers()]);
+      const [networks, containers] = await Promise.all([
+        api.listNetworks(),
+        api.listContainers({ all: true }),
+      ]);
       const attached = findAttachedContainers(containers);
       return networks.map(network => ({
         ...network,
-        Containers: { ...attached.get(network.Id), ...network.Containers },
+        Containers: { ...attached.get(network.Name), ...attached.get(network.Id), ...network.Containers },
         ...typedOriginOf(provider),
       }));
     };
