@@ -82,9 +82,10 @@ test('images are pruned engine by engine, of those that were asked about; a fail
     { name: 'Docker', id: 'a' },
     { name: 'Velkor', id: 'b' },
   ];
-  const screen = await render(PruneButton, { type: 'images', engines });
+  const reload = async () => void events.push('reload');
+  const screen = await render(PruneButton, { type: 'images', engines, reload });
   await screen.getByRole('button', { name: 'Prune' }).click();
-  await expect.poll(() => events).toEqual(['a false', 'end', 'b false', 'end']);
+  await expect.poll(() => events).toEqual(['a false', 'end', 'b false', 'end', 'reload']);
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toEqual({
     title: 'Prune Images?',
     type: 'danger',
@@ -100,7 +101,8 @@ test('images are pruned engine by engine, of those that were asked about; a fail
 test('without a yes nothing is pruned', async () => {
   const pruneContainers = vi.fn();
   page.answer({ pruneContainers, showMessageBox: async () => ({ response: 'Cancel' }) });
-  const screen = await render(PruneButton, { type: 'containers', engines: [{ name: 'Docker', id: 'a' }] });
+  const engines = [{ name: 'Docker', id: 'a' }];
+  const screen = await render(PruneButton, { type: 'containers', engines, reload: async () => {} });
   await screen.getByRole('button', { name: 'Prune' }).click();
   await expect
     .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message)
@@ -128,7 +130,8 @@ test('the question says from which engines things go: those of the rows shown, t
     showMessageBox: async () => ({ response: 'Prune' }),
     pruneVolumes: async () => ({ VolumesDeleted: [], SpaceReclaimed: 0 }),
   });
-  const screen = await render(PruneButton, { type: 'volumes', engines, isEverywhere: false });
+  const reload = async () => {};
+  const screen = await render(PruneButton, { type: 'volumes', engines, reload, isEverywhere: false });
   await screen.getByRole('button', { name: 'Prune' }).click();
   await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b'], ['velkor.c']]);
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toBe(

@@ -70,6 +70,28 @@ test('what is deleted is what the question counts: the selected rows that are sh
   await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b']]);
 });
 
+test.each(['Delete Volume', 'Delete 1 selected items', 'Remove unused volumes'])(
+  '"%s" spares the engine that has taken the place of another during the question',
+  async title => {
+    publish({ Name: 'data' });
+    const changes = { removeVolume: vi.fn(async () => {}), pruneVolumes: vi.fn() };
+    const showMessageBox = vi.fn(async ({ buttons = [] }: { buttons?: readonly unknown[] }) => {
+      const moved = containerConnectionInfo({ name: 'a', endpoint: { socketPath: '/other.sock' } });
+      providerInfos.set([providerInfo({ containerConnections: [moved] })]);
+      return { response: String(buttons.find(button => button !== 'Cancel')) };
+    });
+    page.answer({ ...changes, showMessageBox });
+    const screen = await render(VolumeListScreen);
+    await screen.getByTitle('Toggle all').click();
+    await screen.getByTitle(title).click();
+    await expect
+      .poll(() => showMessageBox.mock.calls[1]?.[0])
+      .toMatchObject({ message: expect.stringContaining('is another engine by now') });
+    expect(changes.removeVolume).not.toHaveBeenCalled();
+    expect(changes.pruneVolumes).not.toHaveBeenCalled();
+  },
+);
+
 test('a volume in use stays; one that the engine keeps says why and is as before', async () => {
   publish({ Name: 'used', UsageData: { RefCount: 1, Size: -1 } }, { Name: 'kept' });
   page.answer({
