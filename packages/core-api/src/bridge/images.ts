@@ -32,7 +32,8 @@ export const images = area('container-provider-registry', {
   /** Resolves with the full names that a short one may stand for. */
   resolveShortnameImage: request<[connection: ContainerConnectionRef, name: string], string[]>(),
 
-  deleteImage: request<Image, EngineReport>(),
+  /** With an id, only if the name still stands for that image. */
+  deleteImage: request<[...Image, expectedId?: string], EngineReport>(),
   tagImage: request<[engineId: string, imageId: string, repository: string, tag?: string], void>(),
   /** With `all` false only images without a tag go. */
   pruneImages: request<[engineId: string, all?: boolean], void, [engineId: string, all: boolean]>({

@@ -266,16 +266,20 @@ describe('images', () => {
     log.mockRestore();
   });
 
-  test('only unused images are pruned, and only those without a tag when asked so', async () => {
+  test('only unused images and names are pruned, and only those without a tag when asked so', async () => {
     const { registry } = await connectAll();
     const id = await docker.docker('create', 'busybox', 'true');
     await docker.docker('commit', id, 'unused');
+    for (const name of ['a', 'b', 'c']) await docker.docker('tag', 'busybox', name);
+    const user = await docker.docker('create', 'b', 'true');
     const exist = (name: string) => registry.images.imageExist(name, 'test.docker', `${name}:latest`);
     await registry.images.pruneImages('test.docker', false);
     expect(await exist('unused')).toBe(true);
     await registry.images.pruneImages('test.docker', true);
-    expect([await exist('unused'), await exist('busybox')]).toEqual([false, true]);
-    await docker.docker('rm', id);
+    const names = ['unused', 'busybox', 'a', 'b', 'c'];
+    expect(await Promise.all(names.map(exist))).toEqual([false, true, false, true, false]);
+    await docker.docker('rm', id, user);
+    await docker.docker('rmi', 'b');
   });
 });
 
@@ -292,16 +296,24 @@ test('secrets and networks say where they are from', async () => {
   ]);
 });
 
-test('networks know the containers that keep them from being removed', async () => {
+test('networks know the containers that need them, also those that don’t run', async () => {
   const { registry } = await connectAll();
   await docker.docker('network', 'create', 'backend');
-  const run = (name: string) =>
-    docker.docker('run', '--detach', '--network=backend', `--name=${name}`, 'busybox', 'sleep', '100');
-  const [running, stopped] = [await run('running'), await run('stopped')];
+  const add = (name: string, ...command: string[]) =>
+    docker.docker(...command, '--network=backend', `--name=${name}`, 'busybox', 'sleep', '100');
+  const created = await add('created', 'create');
+  const [running, stopped] = [
+    await add('running', 'run', '--detach'),
+    await add('stopped', 'run', '--detach'),
+  ];
   await docker.docker('kill', stopped);
   const networks = await registry.networks.listNetworks();
   const used = networks.find(({ Name }) => Name === 'backend')?.Containers;
-  expect(used).toEqual({ [running]: expect.objectContaining({ Name: 'running' }) });
-  await docker.docker('rm', '--force', running, stopped);
+  expect(used).toMatchObject({
+    [running]: { Name: 'running' },
+    [stopped]: { Name: 'stopped' },
+    [created]: { Name: 'created' },
+  });
+  await docker.docker('rm', '--force', created, running, stopped);
   await docker.docker('network', 'rm', 'backend');
 });

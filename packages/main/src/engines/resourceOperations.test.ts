@@ -43,6 +43,25 @@ test('images are tagged, resolved by their names and deleted name by name', asyn
   ]);
 });
 
+test('the name of an image stays that a container uses, or that has gone to another image', async () => {
+  const { images } = await connectBoth();
+  const container = await docker.docker('create', 'busybox', 'true');
+  await docker.docker('commit', container, 'mine');
+  const getId = async () => (await images.resolveImage(dockerConnection, 'mine'))?.Id;
+  const asked = await getId();
+  const user = await docker.docker('create', 'mine', 'true');
+  await expect(images.deleteImage('test.docker', 'mine:latest', asked)).rejects.toThrow('is using');
+
+  await docker.docker('commit', '--message=new', container, 'mine');
+  const built = await getId();
+  expect(built).not.toBe(asked);
+  await expect(images.deleteImage('test.docker', 'mine:latest', asked)).rejects.toThrow('another image');
+  expect(await getId()).toBe(built);
+  await images.deleteImage('test.docker', 'mine:latest', built);
+  expect(await getId()).toBeUndefined();
+  await docker.docker('rm', container, user);
+});
+
 test('volumes are made, inspected and removed', async () => {
   const { volumes } = await connectBoth();
   const { Name } = await volumes.createVolume(undefined, {});

@@ -58,6 +58,11 @@ test('knows whether there is a newer version', async () => {
     remoteDigest: own,
     message: 'A new version is available',
   });
+  // What was only built here must not be replaced by what the registry has.
+  for (const digests of [[], [`other@${own}`], [`${image}@sha256:${'0'.repeat(64)}`]]) {
+    const status = await check(image, 'latest', digests);
+    expect(status).toMatchObject({ status: 'skipped', updateAvailable: false });
+  }
   expect(await check(`${image}@sha256:ab`)).toMatchObject({ status: 'skipped' });
   expect(await check('<none>')).toMatchObject({ status: 'skipped' });
   expect(await check('localhost/app')).toMatchObject({ status: 'normal', updateAvailable: false });

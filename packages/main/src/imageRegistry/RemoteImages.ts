@@ -11,6 +11,7 @@ import type { Host } from '../host/Host.ts';
 import { DigestCheck } from './DigestCheck.ts';
 import { DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
 import { findBestManifest } from './findBestManifest.ts';
+import { extractImageDataFromImageName } from './ImageReferenceParts.ts';
 import { type Manifest, ManifestSchema, MediaType } from './Manifest.ts';
 import { type ImageAccess, type RegistryClient, requireSuccess, withScheme } from './RegistryClient.ts';
 
@@ -88,7 +89,10 @@ export class RemoteImages {
     return ConfigSchema.parse(document).config?.Labels ?? undefined;
   }
 
-  /** Whether the registry has a newer version than those with the local digests. Never fails. */
+  /**
+   * Whether the registry has a newer version than the one with the local digests, which it must have, too: one that was built
+   * here and never pushed would be lost. Never fails.
+   */
   async checkImageUpdateStatus(
     image: string,
     tag: string,
@@ -104,6 +108,9 @@ export class RemoteImages {
       const remote = listDigest ?? digest;
       if (localDigests.some(local => local.endsWith(remote))) {
         return current('normal', 'Image is already the latest version');
+      }
+      if (!(await this.#hasVersion(image, localDigests))) {
+        return current('skipped', 'The registry does not have the version that is here, which would be lost');
       }
       const message = 'A new version is available';
       return { status: 'normal', updateAvailable: true, remoteDigest: digest, message };
@@ -139,6 +146,23 @@ export class RemoteImages {
     } catch (error: unknown) {
       throw new Error(`getting tags of image ${image}. ${error}`, { cause: error });
     }
+  }
+
+  /** Engines also give digests to what they have built. */
+  async #hasVersion(image: string, digests: string[]): Promise<boolean> {
+    const access = await this.client.open(image);
+    const { registry, name } = access.parts;
+    for (const digest of digests) {
+      const parts = extractImageDataFromImageName(digest);
+      if (parts.registry !== registry || parts.name !== name) continue;
+      const headers = { Accept: MANIFEST_TYPES };
+      const response = await this.client.fetch(access, `manifests/${parts.tag}`, { headers });
+      await response.body?.cancel();
+      if (response.status === 404) continue;
+      requireSuccess(response, NO_ACCESS);
+      return true;
+    }
+    return false;
   }
 
   async #findManifest(access: ImageAccess): Promise<FoundManifest> {

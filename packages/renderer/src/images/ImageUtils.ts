@@ -1,11 +1,11 @@
 import type { ContextValues } from '@velkor-desktop/core-api/context-values';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import type { ImageUpdateResult } from '@velkor-desktop/core-api/image-update';
+import { isNameInUse, type ImageUser as NamedImageUser } from '@velkor-desktop/core-api/images/isNameInUse';
 import type { ViewInfo } from '@velkor-desktop/core-api/view';
 import { isViewContributionBadge, isViewContributionIcon } from '@velkor-desktop/core-api/view-contribution';
 import { humanizeAge } from '@velkor-desktop/ui';
 import { filesize } from 'filesize';
-import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import { evaluateWhen } from '../context/evaluateWhen.ts';
 import ImageIcon from '../icons/ImageIcon.svelte';
 import ManifestIcon from '../icons/ManifestIcon.svelte';
@@ -13,10 +13,9 @@ import { resolveIconReference } from '../icons/resolveIconReference.ts';
 import { findImageByName } from './existing/findImageByName.ts';
 import { getImageReference } from './getImageReference.ts';
 import { type ImageInfoUI, NO_NAME } from './ImageInfoUI.ts';
-import { toFamiliarName } from './toFamiliarName.ts';
 
 /** What a container tells of its image. */
-export type ImageUser = Pick<ContainerInfoUI, 'imageId' | 'image'> & { engineId?: string };
+export type ImageUser = NamedImageUser & { engineId?: string };
 
 /** What the screens make of the engines' images. */
 export class ImageUtils {
@@ -55,21 +54,11 @@ export class ImageUtils {
     return btoa(name);
   }
 
-  /** A container that was made from the image's id, or from a name that it has no longer, uses all of its names. */
-  getInUse(
-    { Id, RepoTags, engineId }: EngineImageInfo,
-    repoTag?: string,
-    containers: readonly ImageUser[] = [],
-  ): boolean {
-    const repoTags = RepoTags ?? [];
-    return containers.some(container => {
-      if (container.engineId && engineId && container.engineId !== engineId) return false;
-      if (container.imageId !== Id) return false;
-      if (!repoTag) return repoTags.length === 0;
-      const name = toFamiliarName(container.image);
-      const usedTag = repoTags.find(other => toFamiliarName(other) === name);
-      return usedTag === undefined || usedTag === repoTag;
-    });
+  getInUse(image: EngineImageInfo, repoTag?: string, containers: readonly ImageUser[] = []): boolean {
+    const users = containers.filter(
+      ({ engineId }) => !engineId || !image.engineId || engineId === image.engineId,
+    );
+    return isNameInUse(image, repoTag, users);
   }
 
   computeBagdes(
@@ -163,7 +152,8 @@ export class ImageUtils {
   }
 
   async deleteImage(image: ImageInfoUI): Promise<void> {
-    await window.deleteImage(image.engineId, image.name === NO_NAME ? image.id : getImageReference(image));
+    const { engineId, id, name } = image;
+    await window.deleteImage(engineId, name === NO_NAME ? id : getImageReference(image), id);
   }
 
   updateImages(images: readonly ImageInfoUI[]): Promise<ImageUpdateResult[]> {

@@ -1,12 +1,15 @@
 import type { ContainerConnectionRef, EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { ImageHistoryEntry, ImageInspectInfo, ResolvedImage } from '@velkor-desktop/core-api/image-info';
+import { isNameInUse } from '@velkor-desktop/core-api/images/isNameInUse';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { hashString } from '../../crypto/hashString.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
+import type { EngineClient } from '../client/EngineClient.ts';
 import { EngineError } from '../client/EngineError.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
+import { isImageId } from './isImageId.ts';
 
 /** What can be done with the images that an engine has. */
 export class ImageOperations {
@@ -48,19 +51,32 @@ export class ImageOperations {
     );
   }
 
-  /** Of an image with several names, a name goes alone. */
-  deleteImage(engineId: string, imageId: string): Promise<EngineReport> {
-    return trackOperation(this.telemetry, 'deleteImage', async () =>
-      this.connections.getMatchingImage(engineId, imageId).remove({ force: true }),
-    );
+  /**
+   * Of an image with several names, a name goes alone. With an expected id it only goes if it still stands for that image,
+   * and not for one that somebody has built since.
+   */
+  deleteImage(engineId: string, imageId: string, expectedId?: string): Promise<EngineReport> {
+    return trackOperation(this.telemetry, 'deleteImage', async () => {
+      const image = this.connections.getMatchingImage(engineId, imageId);
+      if (expectedId !== undefined && !isSameId((await image.inspect()).Id, expectedId)) {
+        throw new Error(`"${imageId}" is another image by now, which was not deleted`);
+      }
+      // Forced, also the name of an image would go that a container uses.
+      return image.remove({ force: isImageId(imageId) });
+    });
   }
 
-  /** Removes the images that no container uses; with `all` false only those without a tag. */
+  /** Removes the images, and the names of images, that no container uses; with `all` false only images without a name. */
   pruneImages(engineId: string, all: boolean): Promise<void> {
     return trackOperation(this.telemetry, 'pruneImages', async () => {
       const { api, libvelkorApi } = this.connections.getMatchingProvider(engineId);
-      if (libvelkorApi) await libvelkorApi.pruneAllImages(all);
-      else await api.pruneImages({ filters: { dangling: { [String(!all)]: true } } });
+      if (libvelkorApi) {
+        await libvelkorApi.pruneAllImages(all);
+        return;
+      }
+      // Asked for all, a Docker engine takes the names of an image in their order, until the last that containers need.
+      if (all) await removeUnusedNames(api);
+      await api.pruneImages({ filters: { dangling: { true: true } } });
     });
   }
 
@@ -87,5 +103,26 @@ export class ImageOperations {
     const { libvelkorApi } = this.connections.getMatchingContainerProvider(connection);
     const { Names } = (await libvelkorApi?.resolveShortnameImage(name)) ?? {};
     return Names?.length ? Names : [name];
+  }
+}
+
+/** Not every engine begins them with their algorithm. */
+function isSameId(one: string, other: string): boolean {
+  return one.replace('sha256:', '') === other.replace('sha256:', '');
+}
+
+async function removeUnusedNames(api: EngineClient): Promise<void> {
+  const [images, containers] = await Promise.all([api.listImages(), api.listContainers({ all: true })]);
+  const users = containers.map(({ Image, ImageID }) => ({ image: Image, imageId: ImageID }));
+  for (const image of images) {
+    for (const name of image.RepoTags ?? []) {
+      if (name === '<none>:<none>' || isNameInUse(image, name, users)) continue;
+      try {
+        await api.getImage(name).remove();
+      } catch (error: unknown) {
+        // It has gone meanwhile, or a container has come that uses it.
+        if (!(error instanceof EngineError) || ![404, 409].includes(error.statusCode)) throw error;
+      }
+    }
   }
 }

@@ -11,9 +11,7 @@ import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation, withoutText } from '../trackOperation.ts';
 import { completeProgress } from './completeProgress.ts';
 import { explainPullFailure } from './explainPullFailure.ts';
-
-/** An engine takes it for the name of a repository. */
-const IMAGE_ID = /^(sha256:)?[0-9a-f]{12,64}$/;
+import { isImageId } from './isImageId.ts';
 
 /** Moves images between engines and registries, with the user's credentials. */
 export class ImageTransfers {
@@ -62,7 +60,8 @@ export class ImageTransfers {
   ): Promise<void> {
     return this.#track('pushImage', imageName, async () => {
       const image = this.connections.getMatchingImage(engineId, imageName);
-      if (IMAGE_ID.test(imageName)) throw new Error('Cannot push an image without a tag');
+      // An engine would take it for the name of a repository.
+      if (isImageId(imageName)) throw new Error('Cannot push an image without a tag');
       const stream = await image.push({
         // Engines refuse a push that says nothing of credentials.
         authconfig: authInfo ?? this.credentials.getAuthconfigForImage(imageName) ?? {},

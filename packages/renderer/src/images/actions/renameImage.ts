@@ -19,5 +19,5 @@ async function exchangeName(image: ImageInfoUI, name: string, tag: string): Prom
   await window.tagImage(engineId, reference, name, tag);
   // Another spelling of the same name adds none: with the old one the image itself would go.
   const isNew = (await listNames()).some(repoTag => !before.includes(repoTag));
-  if (isNew) await window.deleteImage(engineId, reference);
+  if (isNew) await window.deleteImage(engineId, reference, id);
 }

@@ -1,7 +1,7 @@
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
+import { toFamiliarName } from '@velkor-desktop/core-api/images/toFamiliarName';
 import { NO_NAME } from '../ImageInfoUI.ts';
 import type { ImageParameters } from '../pull/ImageParameters.ts';
-import { toFamiliarName } from '../toFamiliarName.ts';
 
 /** The image that has one of the names, of which the first that any image has counts. */
 export function findImageByName(

@@ -1,7 +1,7 @@
 import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
+import { DEFAULT_PREFIX } from '@velkor-desktop/core-api/images/defaultRegistry';
 import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { checkImageTag } from './checkImageTag.ts';
-import { DEFAULT_PREFIX } from './defaultRegistry.ts';
 
 /** From the last key to the question whether the registry has the tag. */
 const PAUSE = 200;

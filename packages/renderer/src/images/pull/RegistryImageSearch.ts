@@ -1,5 +1,5 @@
+import { withoutDefaultRegistry } from '@velkor-desktop/core-api/images/defaultRegistry';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
-import { withoutDefaultRegistry } from './defaultRegistry.ts';
 
 /** Finds the images of registries, and their tags, that a typed text may be going to name. */
 export class RegistryImageSearch {

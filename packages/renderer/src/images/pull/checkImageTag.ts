@@ -1,5 +1,5 @@
+import { withoutDefaultRegistry } from '@velkor-desktop/core-api/images/defaultRegistry';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
-import { withoutDefaultRegistry } from './defaultRegistry.ts';
 
 export interface TagCheck {
   isFound: boolean;

@@ -1,4 +1,4 @@
-import { DEFAULT_PREFIX } from './defaultRegistry.ts';
+import { DEFAULT_PREFIX } from '@velkor-desktop/core-api/images/defaultRegistry';
 
 const { compare } = new Intl.Collator();
 

@@ -1,4 +1,4 @@
-import { DEFAULT_REGISTRY } from '@velkor-desktop/core-api/image-registry';
+import { DEFAULT_REGISTRY } from '../image-registry.ts';
 
 export const DEFAULT_PREFIX = `${DEFAULT_REGISTRY}/`;
 

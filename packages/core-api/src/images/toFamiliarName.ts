@@ -1,5 +1,5 @@
-import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
-import { withoutDefaultRegistry } from './pull/defaultRegistry.ts';
+import { withoutDefaultRegistry } from './defaultRegistry.ts';
+import { splitImageName } from './splitImageName.ts';
 
 /** The same for all ways to write a name: some engines shorten those of their images, and people leave out the tag. */
 export function toFamiliarName(name: string): string {

@@ -1,0 +1,26 @@
+import '../testing/fakePage.ts';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { providerInfos } from '../stores/providerInfos.ts';
+import { page } from '../testing/fakePage.ts';
+import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
+import { sampleImage } from '../testing/sampleImage.ts';
+import ImportContainersScreen from './ImportContainersScreen.svelte';
+import { imagesInfos } from './imagesInfos.ts';
+
+test('the name of another image is not taken from it', async () => {
+  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo({ name: 'a' })] })]);
+  imagesInfos.set([sampleImage({ RepoTags: ['redis:latest'] }), sampleImage({ engineId: 'docker.b' })]);
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    openDialog: async () => ['/home/me/redis.tar'],
+  });
+  const screen = await render(ImportContainersScreen);
+  await screen.getByText('Add images to import').click();
+  const start = screen.getByRole('button', { name: 'Import containers' });
+  await expect.element(start).toBeDisabled();
+  const name = screen.getByLabelText('container importing name');
+  await expect.element(name).toHaveAccessibleDescription(/^The name "redis" already exists/);
+  await name.fill('web:1');
+  await expect.element(start).toBeEnabled();
+});
