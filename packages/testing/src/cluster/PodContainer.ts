@@ -40,6 +40,8 @@ export function isRunning(container: PodContainer): boolean {
   return !state?.waiting && !state?.terminated;
 }
 
+export const countRestarts = (container: PodContainer): number => statusOf(container)?.restartCount ?? 0;
+
 function statusOf({ pod, container }: PodContainer): ContainerStatus | undefined {
   const statuses = pod.status?.containerStatuses as ContainerStatus[] | undefined;
   return statuses?.find(({ name }) => name === container);

@@ -1,13 +1,14 @@
 import type { ServerResponse } from 'node:http';
+import { ClusterFailure } from './ClusterFailure.ts';
 import type { ClusterObject } from './ClusterObjects.ts';
-import { isRunning, type PodContainer } from './PodContainer.ts';
+import { countRestarts, isRunning, type PodContainer } from './PodContainer.ts';
 
 interface Line {
   time: Date;
   text: string;
 }
 
-/** What the containers of pods have printed. */
+/** What the containers of pods have printed. Each run has a log of its own. */
 export class PodLogs {
   /** Whether they are sent in the frames of a container's outputs. */
   areFramed = false;
@@ -38,7 +39,12 @@ export class PodLogs {
 
   /** Goes on until the container has ended, when the request is to follow the log. */
   answer(container: PodContainer, query: URLSearchParams, response: ServerResponse, end: AbortSignal): void {
-    const key = keyOf(container);
+    const isPrevious = query.get('previous') === 'true';
+    const key = keyOf(container, isPrevious ? 1 : 0);
+    if (isPrevious && !this.#lines.has(key)) {
+      const place = `"${container.container}" in pod "${container.pod.metadata.name}"`;
+      throw new ClusterFailure(400, 'BadRequest', `previous terminated container ${place} not found`);
+    }
     const withTime = query.get('timestamps') === 'true';
     const write = ({ time, text }: Line): void => {
       const content = Buffer.from(`${withTime ? `${time.toISOString()} ` : ''}${text}\n`);
@@ -50,8 +56,12 @@ export class PodLogs {
     response.flushHeaders();
     const lines = this.#lines.get(key) ?? [];
     const tail = Number(query.get('tailLines') ?? lines.length);
-    for (const line of lines.slice(Math.max(0, lines.length - tail))) write(line);
-    if (query.get('follow') !== 'true' || !isRunning(container)) return void response.end();
+    // Whole seconds are all that a pod's machine is told.
+    const since = Math.floor(Date.parse(query.get('sinceTime') ?? '1970') / 1000) * 1000;
+    for (const line of lines.slice(Math.max(0, lines.length - tail))) {
+      if (line.time.getTime() >= since) write(line);
+    }
+    if (query.get('follow') !== 'true' || isPrevious || !isRunning(container)) return void response.end();
     const follower = { key, container: container.container, write, end: () => response.end() };
     this.#followers.add(follower);
     response.on('close', () => this.#followers.delete(follower));
@@ -59,4 +69,6 @@ export class PodLogs {
   }
 }
 
-const keyOf = ({ pod: { metadata }, container }: PodContainer): string => `${metadata.uid}/${container}`;
+/** Of the run that goes on, or of one that was so many runs before. */
+const keyOf = (container: PodContainer, runsBefore = 0): string =>
+  [container.pod.metadata.uid, container.container, countRestarts(container) - runsBefore].join('/');

@@ -5,6 +5,7 @@ import { ClusterFailure } from './ClusterFailure.ts';
 import type { ClusterObject, ClusterObjects, WrittenObject } from './ClusterObjects.ts';
 import type { ClusterRequest } from './ClusterRequest.ts';
 import { checkObject } from './checkObject.ts';
+import { decodeObject } from './decodeObject.ts';
 import { patchObject } from './patchObject.ts';
 import { apiVersionOf, NAMESPACES, type ResourceKind } from './ResourceKind.ts';
 import { selectObjects } from './selectObjects.ts';
@@ -39,7 +40,10 @@ export class ResourceRequests {
     if (method === 'GET') {
       return [200, name ? this.#objects.get(kind, name, namespace) : this.#list(query, target)];
     }
-    if (method === 'POST') return [201, this.#create(body as ClusterObject, target, isDryRun)];
+    if (method === 'POST') {
+      const created = decodeObject(body as ClusterObject, kind, query.get('fieldValidation'));
+      return [201, this.#create(created, target, isDryRun)];
+    }
     if (method === 'DELETE') return [200, this.#delete(body as V1DeleteOptions | undefined, query, target)];
     return [200, this.#change(request, target)];
   }
@@ -114,8 +118,9 @@ export class ResourceRequests {
     });
   }
 
-  #create(object: ClusterObject, { kind, namespace }: Target, isDryRun: boolean): ClusterObject {
-    this.#checkPlace(object, namespace);
+  #create(object: ClusterObject, target: Target, isDryRun: boolean): ClusterObject {
+    const { kind, namespace } = target;
+    this.#checkPlace(object, target);
     if (namespace && !this.#objects.find(NAMESPACES, namespace)) {
       throw new ClusterFailure(404, 'NotFound', `namespaces "${namespace}" not found`, {
         name: namespace,
@@ -124,6 +129,13 @@ export class ResourceRequests {
     }
     const { status, ...written } = object;
     if (written.metadata?.name) checkObject({ ...written, kind: kind.kind });
+    if (written.metadata?.resourceVersion) {
+      throw new ClusterFailure(
+        500,
+        'InternalError',
+        'resourceVersion should not be set on objects to be created',
+      );
+    }
     if (isDryRun) {
       this.#objects.checkIsFree(kind, written.metadata.name, namespace);
       return object;
@@ -132,32 +144,35 @@ export class ResourceRequests {
     return this.#objects.create(kind, kind.isCustom ? object : begun, namespace);
   }
 
-  #checkPlace({ metadata }: WrittenObject, namespace: string | undefined): void {
+  #checkPlace({ metadata }: WrittenObject, { namespace, name }: Target): void {
+    const refuse = (what: string, given: string, asked = ''): never => {
+      const message = `the ${what} of the object (${given}) does not match the ${what} on the request (${asked})`;
+      throw new ClusterFailure(400, 'BadRequest', message);
+    };
     if (metadata?.namespace && metadata.namespace !== namespace) {
-      throw new ClusterFailure(
-        400,
-        'BadRequest',
-        `the namespace of the provided object does not match the namespace sent on the request`,
-      );
+      refuse('namespace', metadata.namespace, namespace);
     }
+    if (name && metadata?.name && metadata.name !== name) refuse('name', metadata.name, name);
   }
 
-  #change(
-    { method, body, contentType }: ClusterRequest,
-    { kind, namespace, name = '', subresource }: Target,
-  ): ClusterObject {
+  #change({ method, body, contentType, query }: ClusterRequest, target: Target): ClusterObject {
+    const { kind, namespace, name = '', subresource } = target;
     const previous = this.#objects.get(kind, name, namespace);
-    const changed = (
-      method === 'PUT' ? body : patchObject(previous, body, contentType, kind.isCustom)
-    ) as ClusterObject;
-    this.#checkPlace(changed, namespace);
+    const written = method === 'PUT' ? body : patchObject(previous, body, contentType, kind.isCustom);
+    const changed = decodeObject(written as ClusterObject, kind, query.get('fieldValidation'));
+    this.#checkPlace(changed, target);
+    const { uid } = previous.metadata;
+    if (changed.metadata.uid && changed.metadata.uid !== uid) {
+      const message = `Precondition failed: UID in precondition: ${changed.metadata.uid}, UID in object meta: ${uid}`;
+      throw new ClusterFailure(409, 'Conflict', message, { name, kind: kind.plural });
+    }
     if (subresource === 'status') {
       return this.#objects.replace(kind, previous, { ...previous, status: changed.status });
     }
     const hasStatus = kind.subresources?.includes('status');
-    const written = hasStatus ? { ...changed, status: previous.status } : changed;
-    checkObject({ ...written, kind: kind.kind }, previous);
-    return this.#objects.replace(kind, previous, written);
+    const kept = hasStatus ? { ...changed, status: previous.status } : changed;
+    checkObject({ ...kept, kind: kind.kind }, previous);
+    return this.#objects.replace(kind, previous, kept);
   }
 
   #delete(

@@ -120,24 +120,25 @@ test('a list comes in parts, and a watch goes on from there', async () => {
 describe('patches', () => {
   const env = [{ name: 'B', value: '2' }];
   const container = { name: 'main', image: 'one', env: [{ name: 'A', value: '1' }] };
+  const inTemplate = (...containers: object[]) => ({ spec: { template: { spec: { containers } } } });
   test.each([
     [
       'json',
-      [{ op: 'replace', path: '/spec/containers/0/image', value: 'two' }],
+      [{ op: 'replace', path: '/spec/template/spec/containers/0/image', value: 'two' }],
       { ...container, image: 'two' },
     ],
-    ['merge', { spec: { containers: [{ name: 'main', image: 'one', env }] } }, { ...container, env }],
+    ['merge', inTemplate({ name: 'main', image: 'one', env }), { ...container, env }],
     [
       'strategic-merge',
-      { spec: { containers: [{ name: 'main', env: [...env, { name: 'A', $patch: 'delete' }] }] } },
+      inTemplate({ name: 'main', env: [...env, { name: 'A', $patch: 'delete' }] }),
       { ...container, env },
     ],
   ])('%s', async (type, patch, changed) => {
     const { cluster, ask } = await start();
-    cluster.put({ ...pod('web'), kind: 'Deployment', apiVersion: 'apps/v1' });
+    cluster.put({ ...pod('web'), kind: 'Deployment', apiVersion: 'apps/v1', ...inTemplate(container) });
     const path = '/apis/apps/v1/namespaces/default/deployments/web';
     const { body } = await ask('PATCH', path, patch, `application/${type}-patch+json`);
-    expect(body.spec?.containers).toEqual([changed]);
+    expect(body).toMatchObject(inTemplate(changed));
   });
 
   test('custom resources take no strategic ones', async () => {
@@ -166,6 +167,76 @@ test('who wrote from an old version, has an old token or lacks a right is refuse
   const headers = { authorization: `Bearer ${token}` };
   expect((await fetch(`${cluster.url}${PODS}`, { headers, dispatcher })).status).toBe(401);
   await dispatcher.destroy();
+});
+
+describe('as a real cluster, it refuses', () => {
+  const web = { metadata: { name: 'web' } };
+  test.each<[string, string, object, number, string]>([
+    [
+      'a version in what is new',
+      'POST',
+      { metadata: { name: 'b', resourceVersion: '1' } },
+      500,
+      'should not be set',
+    ],
+    [
+      'a number for a text',
+      'POST',
+      { ...web, data: { a: 1 } },
+      400,
+      'cannot unmarshal number into Go struct',
+    ],
+    ['a text for a list', 'POST', { metadata: { name: 'b', finalizers: 'x' } }, 400, 'metadata.finalizers'],
+    ['another kind', 'POST', { ...web, kind: 'Pod' }, 400, 'cannot be handled as a ConfigMap'],
+    ['unknown fields', 'POST', { ...web, datum: {} }, 400, 'strict decoding error: unknown field "datum"'],
+    ['another name', 'PATCH', { metadata: { name: 'b' } }, 400, 'the name of the object (b) does not match'],
+    ['another uid', 'PATCH', { metadata: { uid: 'b' } }, 409, 'UID in precondition: b'],
+    ['another type', 'PATCH', { data: { a: true } }, 400, 'cannot unmarshal boolean into Go struct'],
+  ])('%s', async (_what, method, body, code, message) => {
+    const { cluster, ask } = await start();
+    cluster.put({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name: 'a' } });
+    const path = `/api/v1/namespaces/default/configmaps${method === 'PATCH' ? '/a' : ''}?fieldValidation=Strict`;
+    const type = `application/${method === 'PATCH' ? 'merge-patch+' : ''}json`;
+    const answer = await ask(method, path, body, type);
+    expect(answer).toMatchObject({ code, body: { message: expect.stringContaining(message) } });
+  });
+});
+
+test('each run of a container has a log of its own', async () => {
+  const { cluster } = await start();
+  const read = async (query: string) => {
+    const headers = { authorization: `Bearer ${cluster.token}` };
+    const dispatcher = new Agent({ connect: { ca: cluster.certificate } });
+    const text = await (
+      await fetch(`${cluster.url}${PODS}/web/log?${query}`, { headers, dispatcher })
+    ).text();
+    await dispatcher.destroy();
+    return text;
+  };
+  cluster.put(pod('web'));
+  cluster.log('web', 'one');
+  cluster.put({ ...pod('web'), status: { containerStatuses: [{ name: 'main', restartCount: 1 }] } });
+  cluster.log('web', 'two');
+  expect(await read('')).toBe('two\n');
+  expect(await read('previous=true')).toBe('one\n');
+  expect(await read(`sinceTime=${new Date(Date.now() + 2000).toISOString()}`)).toBe('');
+});
+
+test('a program goes on without the connection of who has started it', async () => {
+  const { cluster } = await start();
+  cluster.put(pod('web'));
+  const file = join(await createTemporaryFolder(), 'config');
+  await writeKubeconfig(file, { test: { cluster } });
+  const kubeconfig = new KubeConfig();
+  kubeconfig.loadFromFile(file);
+  const run = (command: string, output: PassThrough) =>
+    new Exec(kubeconfig).exec('default', 'web', 'main', ['sh', '-c', command], output, null, null, false);
+  const [started, found] = [collect(), collect()];
+  const connection = await run('echo begun; sleep 0.5; touch /tmp/done', started);
+  await eventually(() => expect(started.text).toContain('begun'));
+  connection.close();
+  await run('until [ -e /tmp/done ]; do sleep 0.1; done; echo found', found);
+  await eventually(() => expect(found.text).toContain('found'));
 });
 
 test('a shell and a port of a pod can be reached', async () => {

@@ -123,6 +123,7 @@ export class TestCluster {
 
   async dispose(): Promise<void> {
     for (const end of this.#companions) end();
+    for (const end of this.#ends.values()) end.abort();
     this.objects.dispose();
     await this.disconnect();
     await rm(this.#folder, { recursive: true, force: true });

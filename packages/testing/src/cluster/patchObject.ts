@@ -3,7 +3,7 @@ import { ClusterFailure } from './ClusterFailure.ts';
 
 export type Fields = Record<string, unknown>;
 
-const isFields = (value: unknown): value is Fields =>
+export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The object as it is after one of the patches that a cluster knows; it tells them apart by their content type. */

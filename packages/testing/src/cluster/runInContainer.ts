@@ -12,6 +12,7 @@ const asRoot = isRoot ? [] : ['unshare', '--user', '--map-root-user'];
 
 export interface ContainerProcess {
   process: ChildProcess;
+  hasTerminal: boolean;
   resize: (columns: number, rows: number) => Promise<void>;
 }
 
@@ -36,7 +37,7 @@ export async function runInContainer(
   const inside = [...asRoot, 'chroot', root, '/bin/env', 'PATH=/bin', ...command];
   if (!hasTerminal) {
     const child = spawn('setpriv', ['--pdeathsig=KILL', ...inside], { env });
-    return { process: child, resize: () => Promise.resolve() };
+    return { process: child, hasTerminal, resize: () => Promise.resolve() };
   }
   const quoted = inside.map(part => `'${part.replaceAll("'", `'\\''`)}'`).join(' ');
   const line = `tty >&3; exec 3>&-; exec ${quoted}`;
@@ -64,7 +65,7 @@ export async function runInContainer(
     resized = change.catch(() => undefined);
     await change;
   };
-  return { process: child, resize };
+  return { process: child, hasTerminal, resize };
 }
 
 async function prepareFiles(root: string, hostName: string): Promise<void> {

@@ -6,7 +6,11 @@ import type { ContainerProcess } from './runInContainer.ts';
 const [INPUT, OUTPUT, ERRORS, STATUS, SIZE, CLOSE] = [0, 1, 2, 3, 4, 255];
 
 /** Joins a process in a container with who asked for it. */
-export function serveExec(socket: WebSocket, { process, resize }: ContainerProcess, end: AbortSignal): void {
+export function serveExec(
+  socket: WebSocket,
+  { process, hasTerminal, resize }: ContainerProcess,
+  end: AbortSignal,
+): void {
   const send = (channel: number, content: Buffer): void =>
     socket.send(Buffer.concat([Buffer.from([channel]), content]));
   process.stdout?.on('data', (content: Buffer) => send(OUTPUT, content));
@@ -27,9 +31,9 @@ export function serveExec(socket: WebSocket, { process, resize }: ContainerProce
       resize(width, height).catch((error: unknown) => console.error('Unable to resize the terminal', error));
     }
   });
-  const stop = (): void => void process.kill('SIGKILL');
-  socket.on('close', stop);
-  end.addEventListener('abort', stop);
+  // The program goes on, but hears of the end of its input, unless that is a terminal.
+  if (!hasTerminal) socket.on('close', () => process.stdin?.end());
+  end.addEventListener('abort', () => process.kill('SIGKILL'));
 }
 
 function describeEnd(code: number | null): Partial<V1Status> {

@@ -104,8 +104,10 @@ test('applies each object of a list that `kubectl get` has written', async () =>
 
 test('hands names to the cluster that are no texts in YAML, for it to refuse them', async () => {
   const { manifests } = await start();
-  const maps = ['on', '0'].map(name => `{kind: ConfigMap, metadata: {name: ${name}}}`);
-  expect(await manifests.applyResourcesFromYAML('b', maps.join('\n---\n'))).toHaveLength(2);
+  for (const name of ['on', '0']) {
+    const applying = manifests.applyResourcesFromYAML('b', `{kind: ConfigMap, metadata: {name: ${name}}}`);
+    await expect(applying).rejects.toThrow('metadata.name of type string');
+  }
 });
 
 test('changes objects of kinds that the cluster can’t merge by itself', async () => {

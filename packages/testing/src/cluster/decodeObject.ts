@@ -1,0 +1,71 @@
+import * as models from '@kubernetes/client-node/dist/gen/models/all.js';
+import { ClusterFailure } from './ClusterFailure.ts';
+import type { ClusterObject, WrittenObject } from './ClusterObjects.ts';
+import { type Fields, isFields } from './patchObject.ts';
+import type { ResourceKind } from './ResourceKind.ts';
+
+interface Model {
+  getAttributeTypeMap(): { baseName: string; type: string }[];
+}
+
+const known: Readonly<Record<string, unknown>> = { ...models };
+
+const isModel = (model: unknown): model is Model =>
+  typeof model === 'function' && 'getAttributeTypeMap' in model;
+
+/** Amounts may be written as numbers, too. */
+const AMOUNTS = /^(limits|requests|capacity|allocatable|hard|used|overhead|sizeLimit|divisor)$/;
+
+/**
+ * Reads an object as a cluster does: fields that it doesn't know are left out, or refused on request, and nothing is taken for
+ * what it isn't. Of custom kinds only the metadata is known.
+ */
+export function decodeObject(
+  object: WrittenObject & Fields,
+  kind: ResourceKind,
+  fieldValidation: string | null,
+): ClusterObject {
+  const refuse = (reason: string): never => {
+    const what = `${kind.kind} in version "${kind.version}" cannot be handled as a ${kind.kind}`;
+    throw new ClusterFailure(400, 'BadRequest', `${what}: ${reason}`);
+  };
+  const unknown: string[] = [];
+
+  const decode = (path: string, value: unknown, type: string): unknown => {
+    if (value === null || value === undefined) return value;
+    const [, entry] = /^Array<(.*)>$/.exec(type) ?? [];
+    if (entry && Array.isArray(value)) {
+      return value.map((each, index) => decode(`${path}[${index}]`, each, entry));
+    }
+    const [, content] = /^\{ \[key: string\]: (.*); \}$/.exec(type) ?? [];
+    const model = known[type];
+    if (isFields(value) && (content || isModel(model))) {
+      const types = isModel(model)
+        ? new Map(model.getAttributeTypeMap().map(({ baseName, type: own }) => [baseName, own]))
+        : undefined;
+      const fields = Object.entries(value).flatMap(([name, each]) => {
+        const place = path ? `${path}.${name}` : name;
+        const own = content ?? types?.get(name);
+        if (own) return [[name, decode(place, each, own)]];
+        unknown.push(`unknown field "${place}"`);
+        return [];
+      });
+      return Object.fromEntries(fields);
+    }
+    const isAmount = typeof value === 'number' && path.split('.').some(name => AMOUNTS.test(name));
+    const expected =
+      { Date: 'string', IntOrString: typeof value === 'number' ? 'number' : 'string' }[type] ?? type;
+    if (isAmount || type === 'any' || typeof value === expected) return value;
+    const what = Array.isArray(value) ? 'array' : typeof value;
+    return refuse(`json: cannot unmarshal ${what} into Go struct field ${kind.kind}.${path} of type ${type}`);
+  };
+
+  if (object.kind && object.kind !== kind.kind) refuse(`converting (${object.kind}): unknown conversion`);
+  const decoded = kind.isCustom
+    ? { ...object, metadata: decode('metadata', object.metadata, 'V1ObjectMeta') }
+    : decode('', object, kind.kind === 'Event' ? 'CoreV1Event' : `V1${kind.kind}`);
+  if (unknown.length > 0 && fieldValidation === 'Strict') {
+    refuse(`strict decoding error: ${unknown.join(', ')}`);
+  }
+  return decoded as ClusterObject;
+}
