@@ -101,8 +101,8 @@ function showProgress(text) {
 }
 
 /**
- * Says why Electron can't show a window here, and which Debian packages would mend that; answers nothing where it can. Without
- * a binary, it says what is known without one.
+ * Says why Electron can't show a window here, and which Debian packages would mend that, or whether the reason itself says what
+ * does; answers nothing where it can. Without a binary, it says what is known without one.
  */
 export function findObstacle(binary, { env = process.env, user = process.getuid?.() } = {}) {
   if (process.platform !== 'linux') return undefined;
@@ -123,6 +123,7 @@ export function findObstacle(binary, { env = process.env, user = process.getuid?
   if (user === 0 || isRootsHelper(sandbox) || mayCreateNamespaces(env)) return undefined;
   return {
     reason: `This system keeps Electron from isolating its pages. These two commands let it: sudo chown root "${sandbox}" && sudo chmod 4755 "${sandbox}"`,
+    hasAdvice: true,
   };
 }
 

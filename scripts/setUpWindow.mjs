@@ -1,3 +1,4 @@
+import { findBrowser } from '../packages/shell/src/browser/findBrowser.mjs';
 import { downloadElectron, findElectron, findObstacle } from './electron.mjs';
 import { installDebian, setUpBrowser } from './setup.mjs';
 
@@ -11,6 +12,10 @@ export async function setUpWindow() {
     obstacle = findObstacle(electron);
   }
   if (electron && !obstacle) return electron;
+  if (obstacle?.hasAdvice && !findBrowser()) {
+    console.error(obstacle.reason);
+    process.exit(1);
+  }
   if (obstacle) console.log(`${obstacle.reason} The window opens in a browser instead.`);
   setUpBrowser();
   return undefined;

@@ -18,6 +18,8 @@ export const node = join(
   process.platform === 'win32' ? 'node.exe' : 'node',
 );
 
+const INSTALL_SNAP = 'snap install chromium';
+
 /** Installs the npm packages, after each change to them. This runs on plain Node.js 20, before any package is there. */
 export function installPackages() {
   const lock = createHash('sha256')
@@ -94,12 +96,23 @@ export function setUpBrowser() {
   if (findBrowser()) return;
   if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
     // Hundreds of packages, for a window that nobody sees.
-    const command = asRoot('apt-get install -y chromium');
+    const command = asRoot(isUbuntu() ? INSTALL_SNAP : 'apt-get install -y chromium');
     console.error(`There is no display. To have the window drawn off-screen, install a browser: ${command}`);
     process.exit(1);
   }
-  installDebian('Velkor Desktop needs Chromium, Chrome or Edge to show its window.', 'chromium');
+  installBrowser('Velkor Desktop needs Chromium, Chrome or Edge to show its window.');
   if (!findBrowser()) process.exit(1);
+}
+
+/** Ubuntu has no package of it. */
+function installBrowser(reason) {
+  if (isUbuntu()) console.error(`${reason} On Ubuntu this installs it: ${asRoot(INSTALL_SNAP)}`);
+  else installDebian(reason, 'chromium');
+}
+
+function isUbuntu() {
+  const release = '/etc/os-release';
+  return existsSync(release) && /^ID=ubuntu$/m.test(readFileSync(release, 'utf-8'));
 }
 
 /** On Linux the application shows engines that are there; elsewhere it installs one itself. */
@@ -114,23 +127,36 @@ export async function setUpEngine() {
   console.log(`The Docker engine of this machine is stopped. This starts it: ${asRoot(command)}`);
 }
 
+/** What tests and measurements run, by the packages of Debian that have it. */
+const PROGRAMS = {
+  'docker.io': ['dockerd', 'docker'],
+  'busybox-static': ['busybox'],
+  iproute2: ['ip'],
+  'docker-registry': ['docker-registry'],
+  'docker-compose': ['docker-compose'],
+  socat: ['socat'],
+  'openssh-server': ['sshd'],
+};
+
 /** The tests run on a browser, an engine, a registry and an SSH server of their own; containers have nothing but busybox. */
 export function setUpForTests() {
-  if (!findBrowser()) installDebian('The tests need Chromium.', 'chromium');
-  setUpOwnEngine();
-  if (!isInstalled('docker-registry')) {
-    installDebian('The tests need an image registry of their own.', 'docker-registry');
-  }
-  if (!['docker-compose', 'socat'].every(isInstalled)) {
-    installDebian('The tests run the backends of extensions.', 'docker-compose', 'socat');
-  }
-  if (!isInstalled('sshd')) installDebian('The tests need an SSH server.', 'openssh-server');
+  if (!findBrowser()) installBrowser('The tests need Chromium.');
+  setUpPrograms('The tests need some programs.', Object.keys(PROGRAMS));
+  if (!findBrowser()) process.exit(1);
 }
 
 export function setUpOwnEngine() {
-  if (['dockerd', 'docker', 'busybox', 'ip'].every(isInstalled)) return;
-  const reason = 'Tests and measurements need a Docker engine of their own.';
-  installDebian(reason, 'docker.io', 'busybox-static', 'iproute2');
+  setUpPrograms('Measurements need a Docker engine of their own.', [
+    'docker.io',
+    'busybox-static',
+    'iproute2',
+  ]);
+}
+
+/** Ends this process where they are missing: most of what needs them would only wait for what never comes. */
+function setUpPrograms(reason, packages) {
+  const missing = packages.filter(name => !PROGRAMS[name].every(isInstalled));
+  if (missing.length > 0 && !installDebian(reason, ...missing)) process.exit(1);
 }
 
 function isInstalled(program) {

@@ -100,3 +100,9 @@ test.each(ownScripts)('`npm run %s` installs the packages first', async name => 
   expect(output).toContain('Installing the npm packages…');
   expect(code).toBe(1);
 });
+
+test('the engine’s installers can be asked for, though they aren’t there for Linux', async () => {
+  const { code, output } = await run('npm', ['run', 'download-engine'], { cwd: root });
+  expect(output).toContain('On Linux the engine has no installer to download.');
+  expect(code).toBe(0);
+});

@@ -26,13 +26,15 @@ function check(label, command, args) {
     const child = spawn(command, args, { cwd: root, env: environment });
     const output = [];
     for (const stream of [child.stdout, child.stderr]) stream.on('data', chunk => output.push(chunk));
-    child.on('close', code => {
-      console.log(`${code === 0 ? '✓' : '✗'} ${label}`);
+    child.on('close', (code, signal) => {
+      console.log(`${code === 0 ? '✓' : '✗'} ${label}${signal ? ` (ended by ${signal})` : ''}`);
       if (code !== 0) process.stdout.write(Buffer.concat(output));
       resolve(code === 0);
     });
   });
 }
+
+const CHECKS_AT_A_TIME = 4;
 
 const packages = ['packages', 'extensions']
   .flatMap(folder => readdirSync(join(root, folder)).map(name => `${folder}/${name}`))
@@ -40,19 +42,27 @@ const packages = ['packages', 'extensions']
 
 const hasComponents = folder => existsSync(join(root, folder, 'svelte.config.js'));
 
-const checkAll = () =>
-  Promise.all([
-    check('lint and format', bin('biome'), ['ci', '--error-on-warnings', '--colors=off']),
-    ...packages.map(folder =>
-      hasComponents(folder)
-        ? check(`types of ${folder}`, bin('svelte-check'), [
-            '--tsconfig',
-            `${folder}/tsconfig.json`,
-            '--fail-on-warnings',
-          ])
-        : check(`types of ${folder}`, bin('tsc'), ['-p', folder]),
-    ),
-  ]);
+function checkTypes(folder) {
+  const label = `types of ${folder}`;
+  if (!hasComponents(folder)) return check(label, bin('tsc'), ['-p', folder]);
+  return check(label, bin('svelte-check'), ['--tsconfig', `${folder}/tsconfig.json`, '--fail-on-warnings']);
+}
+
+/** A few at a time, since each takes hundreds of megabytes; first those that take longest. */
+async function checkAll() {
+  const waiting = [
+    ...packages
+      .toSorted((one, other) => hasComponents(other) - hasComponents(one))
+      .map(folder => () => checkTypes(folder)),
+    () => check('lint and format', bin('biome'), ['ci', '--error-on-warnings', '--colors=off']),
+  ];
+  const results = [];
+  const work = async () => {
+    for (let next = waiting.shift(); next; next = waiting.shift()) results.push(await next());
+  };
+  await Promise.all(Array.from({ length: CHECKS_AT_A_TIME }, work));
+  return results;
+}
 const checks = isSelection ? [] : await checkAll();
 
 const results = mkdtempSync(join(tmpdir(), 'velkor-test-'));

@@ -6,7 +6,7 @@ export interface FileFilter {
   extensions: string[];
 }
 
-export interface SaveDialogOptions {
+export interface FileDialogOptions {
   title?: string;
   /** What macOS shows in place of the title. */
   message?: string;
@@ -15,7 +15,12 @@ export interface SaveDialogOptions {
   filters?: FileFilter[];
 }
 
-export interface OpenDialogOptions extends SaveDialogOptions {
+export interface SaveDialogOptions extends FileDialogOptions {
+  /** Without it, some desktops replace a file without a question. */
+  properties?: 'showOverwriteConfirmation'[];
+}
+
+export interface OpenDialogOptions extends FileDialogOptions {
   properties?: (
     | 'openFile'
     | 'openDirectory'

@@ -1,5 +1,6 @@
-import { chmodSync, mkdirSync, truncateSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { randomUUID } from 'node:crypto';
+import { chmodSync, mkdirSync, rmSync, truncateSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as delay } from 'node:timers/promises';
 
@@ -9,6 +10,21 @@ const SQLITE_BUSY = 5;
 const SQLITE_NOTADB = 26;
 const PAUSE = 50;
 
+/** Some network drives refuse each lock as if somebody had it. */
+function requireLocks(folder: string): void {
+  const path = join(folder, `${randomUUID()}.lock`);
+  const database = new DatabaseSync(path);
+  try {
+    database.exec('BEGIN EXCLUSIVE');
+  } catch (error: unknown) {
+    const advice = 'Name a folder elsewhere in the environment variable VELKOR_DESKTOP_HOME_DIR.';
+    throw new Error(`${folder} is on a drive that can't lock files. ${advice}`, { cause: error });
+  } finally {
+    database.close();
+    rmSync(path, { force: true });
+  }
+}
+
 /**
  * Lets one process at a time have a file. It is the system's lock on a database file, so it ends with its process, however
  * that ends. The file's folder becomes private: whoever can read the file could lock it.
@@ -16,6 +32,7 @@ const PAUSE = 50;
 export class FileLock {
   readonly #path: string;
   #database: DatabaseSync | undefined;
+  #isWaiting = false;
 
   constructor(path: string) {
     this.#path = path;
@@ -37,7 +54,12 @@ export class FileLock {
     } catch (error: unknown) {
       database.close();
       const code = error instanceof Error && 'errcode' in error ? error.errcode : undefined;
-      if (code === SQLITE_BUSY) return false;
+      if (code === SQLITE_BUSY) {
+        // Only once, since whoever waits asks again and again.
+        if (!this.#isWaiting) requireLocks(folder);
+        this.#isWaiting = true;
+        return false;
+      }
       if (code !== SQLITE_NOTADB) throw error;
       // Nothing is kept in it, and emptied in its place it stays the file that other processes ask for.
       truncateSync(this.#path);

@@ -27,8 +27,8 @@ test.each(['linux', 'darwin'] as const)(
     const [copy, copyAndCreate] =
       platform === 'linux'
         ? [
-            `/bin/sh -c cp -f ${program} ${target}`,
-            `/bin/sh -c mkdir -p /usr/local/bin && cp -f ${program} ${target}`,
+            `/bin/sh -c umask 022 && cp -f ${program} ${target}`,
+            `/bin/sh -c umask 022 && mkdir -p /usr/local/bin && cp -f ${program} ${target}`,
           ]
         : [`exec cp -f ${program} ${target}`, `mkdir -p /usr/local/bin && cp -f ${program} ${target}`];
 

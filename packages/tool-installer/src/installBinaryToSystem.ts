@@ -61,7 +61,8 @@ async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
     // Forced, since a program that runs can't be written to.
     const copy = `cp -f ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;
     const line = isFolderThere ? copy : `mkdir -p ${quoteForShell(folder)} && ${copy}`;
-    await process.exec('/bin/sh', ['-c', line], { isAdmin: true });
+    // The user's own mask, which the command gets, may keep others from running the program.
+    await process.exec('/bin/sh', ['-c', `umask 022 && ${line}`], { isAdmin: true });
   }
 }
 

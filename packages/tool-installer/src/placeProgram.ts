@@ -1,12 +1,17 @@
 import { existsSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
-import { env } from '@velkor-desktop/api';
+import { rename, rm } from 'node:fs/promises';
 import { temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { moveFile } from '@velkor-desktop/system/moveFile';
 
-/** Gives a program its name, also when another one has that. Windows lets one that runs be moved away, but not be replaced. */
+/** Gives a program its name, also when another one has that. */
 export async function placeProgram(program: string, target: string): Promise<void> {
-  const former = env.isWindows && existsSync(target) ? temporaryPath(target) : undefined;
+  const isPlaced = await rename(program, target).then(
+    () => true,
+    () => false,
+  );
+  if (isPlaced) return;
+  // Windows lets one that runs be moved away, but not be replaced.
+  const former = existsSync(target) ? temporaryPath(target) : undefined;
   if (former) await moveFile(target, former);
   try {
     await moveFile(program, target);

@@ -1,3 +1,5 @@
+import { messageOf } from '../messageOf.ts';
+
 /** What crosses the bridge of an error. */
 export interface Failure {
   message: string;
@@ -9,7 +11,8 @@ export interface Failure {
 export type Envelope<Result = unknown> = { result: Result } | { error: Failure };
 
 export function failureOf(error: unknown): Failure {
-  return error instanceof Error ? { name: error.name, message: error.message } : { message: String(error) };
+  const message = messageOf(error);
+  return error instanceof Error ? { name: error.name, message: error.message || message } : { message };
 }
 
 /** Does the work and puts its result, or its failure, into an envelope. */

@@ -41,7 +41,9 @@ test('asks the system for what the caller wants', async () => {
   ]);
 
   await registry.saveDialog({ saveLabel: 'Keep', defaultUri: Uri.parse('https://example.com/images') });
-  expect(shell.callsOf('dialogs.showSaveDialog')).toEqual([[window, { buttonLabel: 'Keep' }]]);
+  expect(shell.callsOf('dialogs.showSaveDialog')).toEqual([
+    [window, { buttonLabel: 'Keep', properties: ['showOverwriteConfirmation'] }],
+  ]);
 });
 
 test('answers what the user chose, or nothing', async () => {

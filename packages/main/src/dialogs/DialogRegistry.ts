@@ -48,6 +48,7 @@ export class DialogRegistry {
       const { canceled, filePath } = await this.shell.dialogs.showSaveDialog(window, {
         ...commonOptions(options),
         buttonLabel: options.saveLabel,
+        properties: ['showOverwriteConfirmation'],
       });
       return canceled || !filePath ? undefined : Uri.file(filePath);
     });

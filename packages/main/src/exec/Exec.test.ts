@@ -177,6 +177,9 @@ test('on Linux a program gets administrator rights, also from inside a Flatpak p
     stdout: 'id\n-u\na b',
   });
 
+  const without = createExec({ host: { env: { PATH: await createTemporaryFolder() } } }).exec;
+  await expect(without.exec('id', [], { isAdmin: true })).rejects.toThrow('sudo apt-get install pkexec');
+
   const flatpak = { PATH: await createProgram('flatpak-spawn'), FLATPAK_ID: 'app' };
   const inside = createExec({ host: { env: flatpak } }).exec;
   const options = { isAdmin: true, env: { DOCKER_HOST: 'unix:///a b' } };

@@ -2,6 +2,10 @@ import type { ChildProcess } from 'node:child_process';
 import type { RunOptions, RunResult } from '@velkor-desktop/api';
 import { RunError, type RunErrorDetails } from '@velkor-desktop/core-api/run-error';
 
+/** Small Linux systems lack what asks the user for administrator rights. */
+const PKEXEC_IS_MISSING =
+  '"pkexec" asks for administrator rights, and is missing. On Debian and Ubuntu this installs it: sudo apt-get install pkexec';
+
 /** For a program to end in order once it is cancelled. */
 const LONGEST_END = 60_000;
 
@@ -47,9 +51,11 @@ export function awaitChildProcess(
       fail(line, { message: `Failed to execute command: ${line}`, cancelled: true });
     }),
   );
-  child.on('error', error =>
-    settle(() => fail(`Failed to execute command: ${error.message}`, { name: error.name })),
-  );
+  child.on('error', error => {
+    const isMissing = command === 'pkexec' && 'code' in error && error.code === 'ENOENT';
+    const reason = isMissing ? PKEXEC_IS_MISSING : error.message;
+    settle(() => fail(`Failed to execute command: ${reason}`, { name: error.name }));
+  });
   child.on('close', exitCode =>
     settle(() => {
       if (exitCode === 0) {

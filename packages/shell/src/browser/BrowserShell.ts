@@ -23,6 +23,7 @@ import type { Companion } from './Companion.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
 import { dataImages } from './dataImages.ts';
 import { findBrowser } from './findBrowser.mjs';
+import { getBrowserFolder } from './getBrowserFolder.ts';
 import { LastLook } from './LastLook.ts';
 import { LocalFiles } from './LocalFiles.ts';
 import { openWithSystem } from './openWithSystem.ts';
@@ -193,9 +194,12 @@ export class BrowserShell implements Shell {
           ...(port ? [['remote-debugging-port', port] as const] : []),
         ]),
       }),
-      this.#folder,
-      // The window is drawn in the colours of the desktop's toolkit before any page is.
-      forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' },
+      getBrowserFolder(path, this.#folder),
+      {
+        // The window is drawn in the colours of the desktop's toolkit before any page is.
+        ...(forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' }),
+        ...(hasNoLocale(process.env) && { LC_ALL: 'C.UTF-8' }),
+      },
     );
     this.#browsers.add(browser);
     void browser.ended.then(() => this.#browsers.delete(browser));
@@ -244,6 +248,11 @@ export class BrowserShell implements Shell {
       onDarkChanged: isDark => theme.pageScheme === '' && theme.setSystemDark(isDark),
     };
   }
+}
+
+/** Without one, the browser fails again and again in a folder such as "Zoë", and keeps a report each time. */
+function hasNoLocale({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): boolean {
+  return ['', 'C', 'POSIX'].includes(LC_ALL || LC_CTYPE || LANG || '');
 }
 
 function prefersDark(): boolean {

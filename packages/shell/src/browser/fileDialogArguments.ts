@@ -1,6 +1,6 @@
-import type { SaveDialogOptions } from '../Dialogs.ts';
+import type { FileDialogOptions } from '../Dialogs.ts';
 
-export interface FileDialog extends SaveDialogOptions {
+export interface FileDialog extends FileDialogOptions {
   isSave: boolean;
   isFolder: boolean;
   isMultiple: boolean;

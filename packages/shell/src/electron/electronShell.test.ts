@@ -6,10 +6,11 @@ import { electronShell } from './electronShell.ts';
 vi.mock('electron', () => import('../testing/electron/electron.ts'));
 vi.mock('electron-updater', () => ({ default: {} }));
 
-test('the Start menu of Windows has one entry, which opens the application, also after a notification', () => {
+test('the entries of the Start menu of Windows open the application, also after a notification', () => {
   const shell = electronShell(tmpdir());
   shell.app.setAppUserModelId('app.id');
   shell.createStartMenuEntry?.('app.id');
   shell.createNotification({ title: 'Done' });
-  expect(startMenu).toEqual([expect.objectContaining({ target: process.execPath, args: '"/opt/test"' })]);
+  const application = expect.objectContaining({ target: process.execPath, args: '"/opt/test"' });
+  expect(startMenu).toEqual({ [`${shell.app.name}.lnk`]: application, 'Electron.lnk': application });
 });

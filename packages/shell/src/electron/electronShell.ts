@@ -1,4 +1,4 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import {
   app,
   autoUpdater,
@@ -40,16 +40,22 @@ const menusWithoutBar: Menus = {
   },
 };
 
-/** With the ids that Electron looks for before its first notification. It would make an entry that opens itself alone. */
+/**
+ * Before its first notification, Electron looks for an entry of its own program's name, folder and ids. It would make one that
+ * opens itself alone.
+ */
 function createStartMenuEntry(appUserModelId: string): void {
   const folder = join(app.getPath('appData'), 'Microsoft', 'Windows', 'Start Menu', 'Programs');
-  const isWritten = shell.writeShortcutLink(join(folder, `${app.name}.lnk`), {
-    target: process.execPath,
-    args: `"${app.getAppPath()}"`,
-    appUserModelId,
-    toastActivatorClsid: app.toastActivatorCLSID,
-  });
-  if (!isWritten) console.error(`Unable to create an entry of the Start menu in ${folder}`);
+  for (const name of [app.name, 'Electron']) {
+    const isWritten = shell.writeShortcutLink(join(folder, `${name}.lnk`), {
+      target: process.execPath,
+      args: `"${app.getAppPath()}"`,
+      cwd: dirname(process.execPath),
+      appUserModelId,
+      toastActivatorClsid: app.toastActivatorCLSID,
+    });
+    if (!isWritten) console.error(`Unable to create an entry of the Start menu in ${folder}`);
+  }
 }
 
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */

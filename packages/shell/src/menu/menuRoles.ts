@@ -1,5 +1,8 @@
 import type { MenuItemTemplate } from '../Menus.ts';
 
+/** Electron's own one also has "Zoom", which does nothing outside macOS. */
+const windowEntries: MenuItemTemplate[] = [{ role: 'minimize' }, { role: 'close' }];
+
 /** The standard entries by role, in small letters: what each shows, and what it holds. */
 export const menuRoles: Record<string, MenuItemTemplate> = {
   undo: { label: 'Undo', accelerator: 'CommandOrControl+Z' },
@@ -44,12 +47,12 @@ export const menuRoles: Record<string, MenuItemTemplate> = {
       { role: 'togglefullscreen' },
     ],
   },
-  windowmenu: { label: 'Window', submenu: [{ role: 'minimize' }, { role: 'close' }] },
+  windowmenu: { label: 'Window', submenu: windowEntries },
 };
 
 export const defaultMenu: MenuItemTemplate[] = [
   { role: 'fileMenu' },
   { role: 'editMenu' },
   { role: 'viewMenu' },
-  { role: 'windowMenu' },
+  { role: 'windowMenu', submenu: windowEntries },
 ];

@@ -110,7 +110,7 @@ test('a broken connection harms nothing, and a switch of the context ends all', 
   expect(client.portForwardService.getPortForwards()).toHaveLength(1);
   await client.setContext('b');
   await once(open, 'close');
-  await expect(ask()).rejects.toThrow('ECONNREFUSED');
+  await expect(ask()).rejects.toMatchObject({ code: 'ECONNREFUSED' });
   expect(apiSender.dataOf('kubernetes-port-forwards-update').at(-1)).toEqual([]);
   expect(() => client.portForwardService.deletePortForward({ id })).toThrow(`with id ${id} not found`);
 

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
 import { MenuEntry } from '../../menu/MenuTree.ts';
 import { PreventableEvent } from '../../PreventableEvent.ts';
 import { FakeApplication } from '../FakeApplication.ts';
@@ -110,25 +111,32 @@ export { MenuEntry as MenuItem };
 interface Shortcut {
   target: string;
   args?: string;
+  cwd?: string;
   appUserModelId?: string;
   toastActivatorClsid?: string;
 }
 
-/** The entries of the Start menu of Windows. */
-export const startMenu: Shortcut[] = [];
+/** The entries of the Start menu of Windows, by the names of their files. */
+export const startMenu: Record<string, Shortcut> = {};
 
 export const shell = {
   openExternal: shellParts.openExternal,
-  writeShortcutLink: (_path: string, shortcut: Shortcut): boolean => startMenu.push(shortcut) > 0,
+  writeShortcutLink: (path: string, shortcut: Shortcut): boolean => {
+    startMenu[basename(path)] = shortcut;
+    return true;
+  },
 };
 
 export function Notification(options: { title: string; body: string }): unknown {
   const { appUserModelId, toastActivatorCLSID } = app;
-  const isKnown = startMenu.some(
-    entry => entry.appUserModelId === appUserModelId && entry.toastActivatorClsid === toastActivatorCLSID,
-  );
+  const own = 'Electron.lnk';
+  const entry = startMenu[own];
+  const isKnown =
+    entry?.appUserModelId === appUserModelId &&
+    entry.toastActivatorClsid === toastActivatorCLSID &&
+    entry.cwd === dirname(process.execPath);
   // What it starts then is Electron without an application.
-  if (appUserModelId && !isKnown) startMenu.push({ target: process.execPath });
+  if (appUserModelId && !isKnown) startMenu[own] = { target: process.execPath };
   return shellParts.createNotification(options);
 }
 
