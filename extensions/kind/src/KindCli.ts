@@ -51,7 +51,7 @@ export class KindCli {
 
   /** Runs the program for a cluster that is there already, on whichever engine. */
   async runFor(
-    { name, engineId, engineType }: KindCluster,
+    { name, engineId, engineName }: KindCluster,
     args: string[],
     options?: RunOptions,
   ): Promise<void> {
@@ -60,7 +60,8 @@ export class KindCli {
     const engine = provider
       .getContainerConnections()
       .find(({ providerId, connection }) => toEngineId(providerId, connection) === engineId);
-    const env = { ...getKindEnvironment(engineType, engine?.connection), ...options?.env };
+    if (!engine) throw new Error(`Unable to ${args[0]} kind cluster ${name}. ${engineName} is not running`);
+    const env = { ...getKindEnvironment(engine.connection), ...options?.env };
     await process.exec(path, args, { ...options, env });
   }
 }

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import {
   type CancellationToken,
   type ConnectionParameters,
@@ -9,13 +10,18 @@ import {
   process,
   provider,
   type TelemetryLogger,
+  window,
 } from '@velkor-desktop/api';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 import { type ClusterSettings, readClusterSettings } from './ClusterSettings.ts';
 import { getKindClusterConfig } from './getKindClusterConfig.ts';
 import { getKindEnvironment } from './getKindEnvironment.ts';
+import { getClusterNameFromConfigFile } from './ingress/getClusterNameFromConfigFile.ts';
 import { setupIngressController } from './ingress/setupIngressController.ts';
 import { withTemporaryFolder } from './withTemporaryFolder.ts';
+
+const LAST_NODE = 1000;
 
 interface Creation {
   telemetryLogger: TelemetryLogger;
@@ -68,18 +74,42 @@ async function runKind(
 ): Promise<void> {
   const rendered = join(folder, 'kind-cluster-config.yaml');
   await writeFile(rendered, getKindClusterConfig(name, httpHostPort, httpsHostPort, controlPlaneImage));
+  const env = getKindEnvironment(await chooseEngine(type));
   const kubeconfig = kubernetes.getKubeconfig().fsPath;
+  const earlier = await process.exec(kindCli, ['get', 'clusters'], { env });
   const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
-  await process.exec(kindCli, args, { env: getKindEnvironment(type, findOnlyEngine(type)), logger, token });
+  try {
+    await process.exec(kindCli, args, { env, logger, token });
+  } catch (error: unknown) {
+    const clusterName = configFile ? await getClusterNameFromConfigFile(configFile) : name;
+    // Whatever else fails, kind tidies up itself.
+    if (token?.isCancellationRequested && !earlier.stdout.split(/\r?\n/).includes(clusterName)) {
+      // The engine may still be making a node that kind has asked for.
+      await sleep(LAST_NODE);
+      const deletion = ['delete', 'cluster', '--name', clusterName, '--kubeconfig', kubeconfig];
+      await process.exec(kindCli, deletion, { env, logger });
+    }
+    throw error;
+  }
   // The application reads it anew now, also where nobody tells of changes to the file.
   await kubernetes.setKubeconfig(kubernetes.getKubeconfig());
 }
 
-/** Where several engines run, the user has chosen one in the context of the engines' own command-line tool. */
-function findOnlyEngine(type: string): ContainerProviderConnection | undefined {
-  const [first, ...others] = provider
+/** The user's, where several engines of the type run. */
+async function chooseEngine(type: string): Promise<ContainerProviderConnection> {
+  const engines = provider
     .getContainerConnections()
     .map(({ connection }) => connection)
     .filter(connection => connection.type === type && connection.status() === 'started');
-  return others.length === 0 ? first : undefined;
+  const [only, ...others] = engines;
+  if (!only) throw new Error(`No ${type} engine is running.`);
+  if (others.length === 0) return only;
+  const picked = await unlessNoItem(
+    window.showQuickPick(
+      engines.map(engine => ({ label: engine.displayName ?? engine.name, engine })),
+      { placeHolder: 'Select the engine that is to run the Kind cluster' },
+    ),
+  );
+  if (!picked) throw new Error('Execution cancelled');
+  return picked.engine;
 }

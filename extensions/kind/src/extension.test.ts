@@ -6,6 +6,7 @@ import {
   CancellationTokenSource,
   commands,
   containerEngine,
+  provider,
   window,
 } from '@velkor-desktop/api/testing/module';
 import type { ResourceKind } from '@velkor-desktop/testing/cluster/ResourceKind';
@@ -50,6 +51,12 @@ const parameters = (values: Record<string, unknown> = {}): Record<string, unknow
       ...values,
     }).map(([key, value]) => [`kind.cluster.creation.${key}`, value]),
   );
+
+async function createNodeImage(name: string, ...command: string[]): Promise<void> {
+  const container = await engine.docker('create', 'busybox', ...command);
+  await engine.docker('commit', container, name);
+  await engine.docker('rm', container);
+}
 
 const createLogger = () => ({ log: vi.fn(), warn: vi.fn(), error: vi.fn() });
 const createContext = () => ({ log: createLogger() });
@@ -164,11 +171,58 @@ test('the ingress controller comes once the cluster can run it, also when the us
 
 test('a failed creation says what kind has said', async () => {
   const { api, kind } = await startExtension(engine);
-  const create = () => kind.kubernetesFactory?.create?.(parameters());
+  const create = (values = {}) => kind.kubernetesFactory?.create?.(parameters(values));
+  await createNodeImage('broken', 'false');
+  await expect(create({ controlPlaneImage: 'broken' })).rejects.toThrow('Reached target');
   await create();
   await expect(create()).rejects.toThrow(/^Failed to create kind cluster. .*already exist/s);
   // Of an error the application sends only the kind.
   expect(api.telemetry.at(-1)?.data?.error).toBeInstanceOf(Error);
+});
+
+test('a cluster comes where the user wants it, of several Velkor engines', async () => {
+  const { kind } = await startExtension(engine, { engines: { here: 'velkor' } });
+  const elsewhere = provider.createProvider({ id: 'elsewhere', name: 'Elsewhere', status: 'started' });
+  const create = () => kind.kubernetesFactory?.create?.(parameters({ provider: 'velkor' }));
+  await create();
+  await eventually(() => expect(kind.kubernetesConnections).toHaveLength(1));
+  await kind.kubernetesConnections[0]?.lifecycle?.delete?.(createLogger());
+  expect(await engine.docker('ps', '--all', '--quiet')).toBe('');
+
+  elsewhere.registerContainerProviderConnection({
+    ...{ name: 'there', type: 'velkor', status: () => 'started' },
+    endpoint: { socketPath: '/there.sock' },
+  });
+  const pick = (name: string) => {
+    window.showQuickPick = async items =>
+      (await items).find(item => typeof item === 'object' && item.label === name);
+  };
+  pick('there');
+  await expect(create()).rejects.toThrow('/there.sock');
+  pick('here');
+  await create();
+  expect(await engine.docker('ps', '--format', '{{.Names}}')).toBe('demo-control-plane');
+  window.showQuickPick = async () => undefined;
+  await expect(create()).rejects.toThrow('Execution cancelled');
+});
+
+test('a cancelled creation leaves nothing behind, and takes no cluster that was there', async () => {
+  const { kind } = await startExtension(engine);
+  const names = () => engine.docker('ps', '--all', '--format', '{{.Names}}');
+  await createNodeImage('never-ready', 'sleep', '1000');
+  const cancellation = new CancellationTokenSource();
+  const create = (values: object = {}) =>
+    kind.kubernetesFactory?.create?.(parameters({ ...values }), createLogger(), cancellation.token);
+  const creation = create({ controlPlaneImage: 'never-ready' });
+  creation?.catch(() => {});
+  await eventually(async () => expect(await names()).toBe('demo-control-plane'));
+  cancellation.cancel();
+  await expect(creation).rejects.toThrow('Execution cancelled');
+  expect(await names()).toBe('');
+
+  await kind.kubernetesFactory?.create?.(parameters());
+  await expect(create()).rejects.toThrow('Execution cancelled');
+  expect(await names()).toBe('demo-control-plane');
 });
 
 test('without kind the user is asked, and gets the latest one', async () => {

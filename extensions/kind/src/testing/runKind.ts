@@ -1,20 +1,28 @@
 /**
  * Stands in for the program `kind`: its nodes are containers of the engine that the Docker CLI finds, with the labels and
  * ports that real ones have, but nothing of Kubernetes in them. `KIND_TEST_CLUSTER` names a kubeconfig whose first cluster
- * answers in their place.
+ * answers in their place. A node whose image doesn't print that the system has started fails, as real ones do.
  */
 
 import { execFileSync } from 'node:child_process';
 import { randomInt } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { parse, stringify } from 'yaml';
 
 interface Config {
   name?: string;
-  nodes?: { role: string; extraPortMappings?: { containerPort: number; hostPort: number }[] }[];
+  nodes?: {
+    role: string;
+    image?: string;
+    extraPortMappings?: { containerPort: number; hostPort: number }[];
+  }[];
 }
+
+const STARTED = 'Reached target Multi-User System.';
+const START_TIMEOUT = 30_000;
 
 type Entry = { name: string };
 type KubeConfig = Record<'clusters' | 'users' | 'contexts', Entry[]> & { 'current-context'?: string };
@@ -40,14 +48,19 @@ function dockerWith(input: string | Buffer, ...args: string[]): string {
     return execFileSync('docker', args, { encoding: 'utf-8', stdio: 'pipe', input }).trim();
   } catch (error: unknown) {
     const reason = error instanceof Error && 'stderr' in error ? error.stderr : error;
-    print(`ERROR: command "docker ${args[0]}" failed with error: ${reason}`);
-    process.exit(1);
+    throw new Error(`command "docker ${args[0]}" failed with error: ${reason}`);
   }
 }
 
 function listNodes(cluster: string): string[] {
   const filter = `label=io.x-k8s.kind.cluster=${cluster}`;
   return docker('ps', '--all', '--filter', filter, '--format', '{{.Names}}').split('\n').filter(Boolean);
+}
+
+function listClusters(): string[] {
+  const label = 'io.x-k8s.kind.cluster';
+  const names = docker('ps', '--all', '--filter', `label=${label}`, '--format', `{{.Label "${label}"}}`);
+  return [...new Set(names.split('\n'))];
 }
 
 function readKubeconfig(path: string): KubeConfig {
@@ -73,24 +86,29 @@ function changeKubeconfig(cluster: string, added?: { cluster: object; user: obje
   writeFileSync(path, stringify(kubeconfig), { mode: 0o600 });
 }
 
-function createCluster(): void {
+async function createCluster(): Promise<void> {
   const config: Config = parse(readFileSync(values.config ?? '', 'utf-8'));
   const { name = 'kind', nodes = [{ role: 'control-plane' }] } = config;
   print(`Creating cluster "${name}" ...`);
   if (listNodes(name).length > 0) {
-    print(`ERROR: failed to create cluster: node(s) already exist for a cluster with the name "${name}"`);
-    process.exit(1);
+    throw new Error(`failed to create cluster: node(s) already exist for a cluster with the name "${name}"`);
   }
   const apiPort = randomInt(30_000, 60_000);
-  for (const [index, { role, extraPortMappings = [] }] of nodes.entries()) {
-    const ports = extraPortMappings.map(({ hostPort, containerPort }) => `${hostPort}:${containerPort}`);
-    if (role === 'control-plane') ports.push(`127.0.0.1:${apiPort}:6443`);
-    docker(
-      ...['run', '--detach', '--stop-signal=KILL', `--name=${name}-${role}${index || ''}`],
-      ...[`--label=io.x-k8s.kind.cluster=${name}`, `--label=io.x-k8s.kind.role=${role}`],
-      ...ports.map(port => `--publish=${port}`),
-      ...['busybox', 'sh', '-c', 'echo Reached target Multi-User System.; sleep 86400'],
-    );
+  try {
+    for (const [index, { role, image, extraPortMappings = [] }] of nodes.entries()) {
+      const ports = extraPortMappings.map(({ hostPort, containerPort }) => `${hostPort}:${containerPort}`);
+      if (role === 'control-plane') ports.push(`127.0.0.1:${apiPort}:6443`);
+      const node = docker(
+        ...['run', '--detach', '--stop-signal=KILL', `--name=${name}-${role}${index || ''}`],
+        ...[`--label=io.x-k8s.kind.cluster=${name}`, `--label=io.x-k8s.kind.role=${role}`],
+        ...ports.map(port => `--publish=${port}`),
+        ...(image ? [image] : ['busybox', 'sh', '-c', `echo ${STARTED}; sleep 86400`]),
+      );
+      await awaitStart(node);
+    }
+  } catch (error: unknown) {
+    removeNodes(name);
+    throw error;
   }
   print(' ✓ Preparing nodes 📦\n ✓ Starting control-plane 🕹️');
   const { KIND_TEST_CLUSTER } = process.env;
@@ -101,22 +119,36 @@ function createCluster(): void {
   print(`Set kubectl context to "kind-${name}"`);
 }
 
+async function awaitStart(node: string): Promise<void> {
+  const deadline = Date.now() + START_TIMEOUT;
+  while (!docker('logs', node).includes(STARTED)) {
+    const isRunning = docker('inspect', '--format', '{{.State.Running}}', node) === 'true';
+    if (!isRunning || Date.now() > deadline) {
+      throw new Error('failed to create cluster: could not find a log line that matches "Reached target .*"');
+    }
+    await sleep(100);
+  }
+}
+
+function removeNodes(cluster: string): void {
+  const nodes = listNodes(cluster);
+  if (nodes.length > 0) docker('rm', '--force', '--volumes', ...nodes);
+  print(`Deleted nodes: ${JSON.stringify(nodes)}`);
+}
+
 /** Is content when there is nothing to delete. */
 function deleteCluster(): void {
   const name = values.name ?? 'kind';
   print(`Deleting cluster "${name}" ...`);
-  const nodes = listNodes(name);
-  if (nodes.length > 0) docker('rm', '--force', '--volumes', ...nodes);
+  removeNodes(name);
   changeKubeconfig(name);
-  print(`Deleted nodes: ${JSON.stringify(nodes)}`);
 }
 
 function loadImage(archive: string): void {
   const name = values.name ?? 'kind';
   const nodes = listNodes(name);
   if (nodes.length === 0) {
-    print(`ERROR: no nodes found for cluster "${name}"`);
-    process.exit(1);
+    throw new Error(`no nodes found for cluster "${name}"`);
   }
   // "docker cp" would keep the file's owner, whom an engine without root's rights doesn't know.
   for (const node of nodes) {
@@ -124,8 +156,18 @@ function loadImage(archive: string): void {
   }
 }
 
+const { KIND_EXPERIMENTAL_PROVIDER: provider } = process.env;
+if (provider && provider !== 'docker') {
+  print(`ignoring unknown value "${provider}" for KIND_EXPERIMENTAL_PROVIDER`);
+}
 const [first, second, third = ''] = positionals;
-if (values.version) console.log('kind version 0.30.0');
-else if (second === 'cluster') (first === 'create' ? createCluster : deleteCluster)();
-else if (second === 'image-archive') loadImage(third);
-else process.exit(1);
+try {
+  if (values.version) console.log('kind version 0.30.0');
+  else if (second === 'clusters') console.log(listClusters().join('\n'));
+  else if (second === 'cluster') await (first === 'create' ? createCluster : deleteCluster)();
+  else if (second === 'image-archive') loadImage(third);
+  else throw new Error(`unknown command "${first}"`);
+} catch (error: unknown) {
+  print(`ERROR: ${error instanceof Error ? error.message : error}`);
+  process.exit(1);
+}
