@@ -7,6 +7,8 @@ export interface ForwardConfig {
   namespace: string;
   kind: WorkloadKind;
   forward: PortMapping;
+  /** Why the last connection got no answer. */
+  error?: string;
 }
 
 export interface PortMapping {

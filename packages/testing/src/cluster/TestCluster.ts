@@ -129,6 +129,11 @@ export class TestCluster {
     await rm(this.#folder, { recursive: true, force: true });
   }
 
+  /** How many connections into pods are open. */
+  get streamCount(): number {
+    return this.#webSockets.clients.size;
+  }
+
   /** What its user has to send. */
   get token(): string {
     return this.#token;

@@ -1,7 +1,15 @@
 import { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
+import type { ClusterClient } from './ClusterClient.ts';
+import { ClusterError } from './ClusterError.ts';
 
-interface ChannelOptions {
+/** The other side is asked for a sign of life so often, and given up after so many questions without an answer. */
+const PING_PAUSE = 10_000;
+const MOST_UNANSWERED = 3;
+/** A program that reads nothing is sent at least so many bytes before the way to it is full. */
+const WAY_TO_PROGRAM = 65_536;
+
+export interface ChannelOptions {
   /** What is written goes there. */
   input: number;
   /** What can be read comes from there. */
@@ -19,6 +27,7 @@ interface ChannelOptions {
 export class ChannelStream extends Duplex {
   readonly #socket: WebSocket;
   readonly #input: number;
+  #written = 0;
 
   constructor(socket: WebSocket, { input, output, prefix = 0, onMessage }: ChannelOptions) {
     super();
@@ -38,6 +47,24 @@ export class ChannelStream extends Duplex {
       this.push(null);
       this.end();
     });
+    this.#endWhenDead();
+  }
+
+  /** Opens a connection into a pod. */
+  static async open(
+    client: ClusterClient,
+    [path, protocols, options]: Parameters<ClusterClient['connect']>,
+    channels: ChannelOptions,
+  ): Promise<ChannelStream> {
+    try {
+      return new ChannelStream(await client.connect(path, protocols, options), channels);
+    } catch (error: unknown) {
+      if (!(error instanceof ClusterError) || error.status !== 403) throw error;
+      const { message, status, reason } = error;
+      const resource = `pods/${path.split('/').at(-1)}`;
+      const advice = `The role needs the verb "get" on "${resource}"; "create" alone is enough only for kubectl.`;
+      throw new ClusterError(`${message}. ${advice}`, { status, reason, cause: error });
+    }
   }
 
   /** Sends something on another channel. */
@@ -57,6 +84,7 @@ export class ChannelStream extends Duplex {
   }
 
   override _write(chunk: Buffer, _encoding: BufferEncoding, callback: (error?: Error | null) => void): void {
+    this.#written += chunk.length;
     this.#socket.send(frame(this.#input, chunk), callback);
   }
 
@@ -65,6 +93,32 @@ export class ChannelStream extends Duplex {
     this.#socket.resume();
     this.#socket.close();
     callback(error);
+  }
+
+  /** The system takes minutes to notice that a connection has died, and what is typed meanwhile is lost. */
+  #endWhenDead(): void {
+    const socket = this.#socket;
+    let unanswered = 0;
+    let read = 0;
+    const timer = setInterval(() => {
+      // Nothing is heard of one that is held up on this side.
+      if (socket.isPaused) return;
+      // What a program doesn't read holds up the answers behind it.
+      const isHeldUp = this.#written > Math.max(read, WAY_TO_PROGRAM);
+      if (unanswered >= MOST_UNANSWERED && !isHeldUp) return socket.terminate();
+      unanswered++;
+      socket.ping(String(this.#written));
+      // Pings don't count as use, and what isn't used for hours is ended over there.
+      socket.send(Buffer.alloc(0));
+    }, PING_PAUSE);
+    socket.on('pong', written => {
+      unanswered = 0;
+      read = Number(written);
+    });
+    socket.on('message', () => {
+      unanswered = 0;
+    });
+    socket.on('close', () => clearInterval(timer));
   }
 }
 

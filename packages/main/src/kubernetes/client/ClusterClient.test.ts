@@ -157,20 +157,33 @@ test('loses nothing that a pod says in the same moment as the connection stands'
   expect(String(await once(stream, 'data'))).toBe('$ ');
 });
 
-test.each([true, false])('a connection stays while the other side gives signs of life: %s', async isAlive => {
-  const sockets = new WebSocketServer({ noServer: true, autoPong: isAlive });
+test.each([
+  ['is in use', true, true, 0],
+  ['is dead', false, false, 0],
+  ['leads to a program that doesn’t read', true, false, 1_000_000],
+])('a connection that %s stays open: %s', async (_state, isOpen, isAnswered, written) => {
+  const sockets = new WebSocketServer({ noServer: true, autoPong: isAnswered });
+  const received = vi.fn();
   const server = await serve(
     () => {},
-    (request, socket) => sockets.handleUpgrade(request, socket, Buffer.alloc(0), () => {}),
+    (request, socket) =>
+      sockets.handleUpgrade(request, socket, Buffer.alloc(0), webSocket =>
+        webSocket.on('message', content => received(String(content))),
+      ),
   );
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const socket = await createClient({ server }, {}).connect('/exec', ['v4.channel.k8s.io']);
+  const stream = new ChannelStream(socket, { input: 0, output: 1 });
+  onTestFinished(() => void stream.destroy());
+  if (written) stream.write(Buffer.alloc(written));
   for (let seconds = 0; seconds < 60; seconds += 10) {
     vi.advanceTimersByTime(10_000);
     await sleep(50);
   }
-  expect(socket.readyState === socket.OPEN).toBe(isAlive);
+  expect(socket.readyState === socket.OPEN).toBe(isOpen);
+  // Only messages keep the other side from ending what isn't used.
+  expect(received).toHaveBeenLastCalledWith('');
 });
 
 test('says why nothing came: no answer, no login, the words of a proxy, or that the caller gave up', async () => {

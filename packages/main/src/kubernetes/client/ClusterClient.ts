@@ -23,9 +23,6 @@ const IDLE_TIMEOUT = 30_000;
 /** Something on the way may forget a silent connection after a minute. One that has broken is noticed soon after this time. */
 const SILENCE = 30_000;
 const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
-/** A connection into a pod is asked for a sign of life so often, and given up after so many questions without an answer. */
-const PING_PAUSE = 10_000;
-const MOST_UNANSWERED = 3;
 
 type Query = Readonly<Record<string, string | number | boolean | readonly string[] | undefined>>;
 
@@ -136,7 +133,6 @@ export class ClusterClient {
           // What has come with the answer waits until the caller listens.
           socket.pause();
           setImmediate(() => socket.resume());
-          endWhenDead(socket);
           resolve(socket);
         });
         socket.on('unexpected-response', (request, response) => {
@@ -231,24 +227,6 @@ export class ClusterClient {
     const start = this.#server.pathname.replace(/\/$/, '');
     return `${start}${path}${parameters.length ? `?${new URLSearchParams(parameters)}` : ''}`;
   }
-}
-
-/** The system takes minutes to notice that a connection has died, and what is typed meanwhile is lost. */
-function endWhenDead(socket: WebSocket): void {
-  let unanswered = 0;
-  const hear = (): void => {
-    unanswered = 0;
-  };
-  const timer = setInterval(() => {
-    // Nothing is heard of one that is held up on this side.
-    if (socket.isPaused) return;
-    if (unanswered === MOST_UNANSWERED) return socket.terminate();
-    unanswered++;
-    socket.ping();
-  }, PING_PAUSE);
-  socket.on('pong', hear);
-  socket.on('message', hear);
-  socket.on('close', () => clearInterval(timer));
 }
 
 function read(response: IncomingMessage): Promise<string> {

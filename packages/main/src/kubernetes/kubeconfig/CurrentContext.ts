@@ -1,4 +1,3 @@
-import type { Context } from '@kubernetes/client-node';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import type { ClusterClient } from '../client/ClusterClient.ts';
@@ -33,13 +32,22 @@ export class CurrentContext {
     return this.#namespace;
   }
 
+  /** Which cluster is reached, and as whom. A new login of the same user changes nothing. */
+  get way(): string {
+    const { clusters, currentContext } = this.#kubeconfig;
+    const context = this.#kubeconfig.findContext(currentContext);
+    const server = clusters.find(({ name }) => name === context?.cluster)?.server;
+    return JSON.stringify([context?.name, server, context?.user]);
+  }
+
   /** Follows the kubeconfig. A namespace that the user has chosen stays for as long as the context does. */
   take(kubeconfig: Kubeconfig): void {
     const [former, context] = [this.#kubeconfig, kubeconfig].map(each =>
       each.findContext(each.currentContext),
     );
-    const isAnother = describeWay(this.#kubeconfig, former) !== describeWay(kubeconfig, context);
+    const formerWay = this.way;
     this.#kubeconfig = kubeconfig;
+    const isAnother = this.way !== formerWay;
     if (!isAnother && former?.namespace === context?.namespace) return;
     this.#namespace = context && (context.namespace ?? 'default');
     this.#onDidLeave.fire(isAnother ? 'context' : 'namespace');
@@ -72,10 +80,4 @@ export class CurrentContext {
     if (this.#namespace === undefined) throw new Error('no active namespace');
     return { client: this.clients.get(this.#kubeconfig), namespace: this.#namespace };
   }
-}
-
-/** Which cluster is reached through a context, and as whom. A new login of the same user changes nothing. */
-function describeWay({ clusters }: Kubeconfig, context: Context | undefined): string {
-  const server = clusters.find(({ name }) => name === context?.cluster)?.server;
-  return JSON.stringify([context?.name, server, context?.user]);
 }

@@ -1,5 +1,6 @@
 import { createServer, type Server, type Socket } from 'node:net';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { errorCode } from '../../errors/errorCode.ts';
 import { listenOnLocalhost } from '../../ports/listenOnLocalhost.ts';
@@ -13,6 +14,8 @@ const PROTOCOLS = ['v4.channel.k8s.io'];
 const DATA = 0;
 
 const MOST_TRIES = 3;
+/** Where nothing listens, the cluster says so after some hundredths of a second. */
+const FIRST_FAILURE = 300;
 
 /** How long a client that has said all it wanted waits for more of the answer. */
 const LONGEST_SILENCE = 10_000;
@@ -27,14 +30,21 @@ export class ForwardServer {
     private readonly getClient: () => ClusterClient,
     private target: ForwardTarget,
     private readonly findTarget: () => Promise<ForwardTarget>,
+    private readonly onDidConnect: (failure?: string) => void,
   ) {}
 
+  /**
+   * Fails where no connection can be made.
+   * @param onDidConnect is told of each connection whether it got an answer
+   */
   static async listen(
     port: number,
     getClient: () => ClusterClient,
     findTarget: () => Promise<ForwardTarget>,
+    onDidConnect: (failure?: string) => void,
   ): Promise<ForwardServer> {
-    const forward = new ForwardServer(getClient, await findTarget(), findTarget);
+    const forward = new ForwardServer(getClient, await findTarget(), findTarget, onDidConnect);
+    await forward.#tryOnce();
     try {
       forward.#servers = await listenOnLocalhost(port, () =>
         createServer({ allowHalfOpen: true }, socket => forward.#serve(socket)),
@@ -56,29 +66,42 @@ export class ForwardServer {
     for (const socket of this.#sockets) socket.destroy();
   }
 
+  async #tryOnce(): Promise<void> {
+    const { promise, reject } = Promise.withResolvers<never>();
+    const pod = await this.#reachPod(failure => reject(new Error(failure)));
+    try {
+      await Promise.race([promise, sleep(FIRST_FAILURE)]);
+    } finally {
+      pod.destroy();
+    }
+  }
+
   async #serve(socket: Socket): Promise<void> {
     this.#sockets.add(socket);
     // Without a listener, a connection that is reset would end the application.
     socket.on('error', () => {});
     socket.on('close', () => this.#sockets.delete(socket));
     try {
-      const pod = await this.#reachPod();
-      socket.on('end', () => hangUpWhenSilent(socket, pod));
+      const pod = await this.#reachPod(this.onDidConnect);
+      pod.once('data', () => this.onDidConnect());
+      pod.on('finish', () => hangUpWhenSilent(socket, pod));
       await pipeline(socket, pod, socket);
     } catch (error: unknown) {
-      if (!socket.destroyed) console.warn('Unable to forward a connection to a pod', error);
+      if (socket.destroyed) return;
+      console.warn('Unable to forward a connection to a pod', error);
+      this.onDidConnect(messageOf(error));
     } finally {
       socket.destroy();
     }
   }
 
-  async #reachPod(): Promise<ChannelStream> {
+  async #reachPod(onFailure: (failure: string) => void): Promise<ChannelStream> {
     let mayBeReplaced = false;
     for (let tries = 1; ; tries++) {
       try {
         // A deployment or a service has other pods.
         if (mayBeReplaced) this.target = await this.findTarget();
-        return await connect(this.getClient(), this.target);
+        return await connect(this.getClient(), this.target, onFailure);
       } catch (error: unknown) {
         if (tries === MOST_TRIES) throw error;
         mayBeReplaced = error instanceof ClusterError && error.status !== undefined;
@@ -87,17 +110,18 @@ export class ForwardServer {
   }
 }
 
-async function connect(
+function connect(
   client: ClusterClient,
   { podName, namespace, port }: ForwardTarget,
+  onFailure: (failure: string) => void,
 ): Promise<ChannelStream> {
   const path = apiPath`/api/v1/namespaces/${namespace}/pods/${podName}/portforward`;
-  return new ChannelStream(await client.connect(path, PROTOCOLS, { query: { ports: port } }), {
+  return ChannelStream.open(client, [path, PROTOCOLS, { query: { ports: port } }], {
     input: DATA,
     output: DATA,
     // The number of the port.
     prefix: 2,
-    onMessage: (_channel, error) => console.warn(`Port ${port} of ${podName}: ${error}`),
+    onMessage: (_channel, error) => onFailure(`Port ${port} of ${podName} gave no answer: ${error}`.trim()),
   });
 }
 

@@ -3,7 +3,8 @@ import { connect, createServer } from 'node:net';
 import { text } from 'node:stream/consumers';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
-import { expect, onTestFinished, test } from 'vitest';
+import { eventually } from '@velkor-desktop/testing/eventually';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { getFreePort } from '../../ports/freePorts.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 
@@ -66,7 +67,7 @@ test.each([
     expect.stringMatching(/You have reached/),
     expect.stringMatching(/You have reached/),
   ]);
-  expect(reached()).toEqual(['web-1', 'web-1']);
+  expect(new Set(reached())).toEqual(new Set(['web-1']));
 });
 
 test('a forwarded port is open to this computer only', async () => {
@@ -118,14 +119,47 @@ test('a broken connection harms nothing, and a switch of the context ends all', 
   putPod('web-1', {}, clusters.b);
   const { forward: other } = await forward('pod', 'web-1', 8080, 'b');
   expect(other.localPort).toBeGreaterThan(localPort);
+  await client.setContext('a');
+  expect((await forward('pod', 'web-1', 8080)).forward.localPort).toBe(localPort);
+});
+
+test('what has gone wrong stands beside the port until somebody gets an answer', async () => {
+  const { client, cluster, putPod, forward, ask } = await start();
+  await forward('pod', 'web-1', 8080);
+  cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name: 'web-1' }, spec: {} });
+  expect(await ask()).toBe('');
+  const error = () => client.portForwardService.getPortForwards()[0]?.error;
+  await eventually(() => expect(error()).toContain('connection refused'));
+  putPod('web-1', {});
+  expect(await ask()).toMatch(/You have reached/);
+  expect(error()).toBeUndefined();
+});
+
+test('who connects and goes at once leaves no connection in the pod', async () => {
+  const { cluster, localPort, forward } = await start();
+  await forward('pod', 'web-1', 8080);
+  await eventually(() => expect(cluster.streamCount).toBe(0));
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  connect(localPort, 'localhost').end();
+  await eventually(() => expect(cluster.streamCount).toBe(1));
+  await eventually(() => {
+    vi.advanceTimersByTime(1000);
+    expect(cluster.streamCount).toBe(0);
+  });
 });
 
 test('a forward that can’t start leaves nothing behind', async () => {
-  const { client, localPort, forward } = await start();
+  const { client, cluster, localPort, forward } = await start();
   await expect(forward('pod', 'gone', 80)).rejects.toThrow('pods "gone" not found');
   await expect(forward('service', 'web', 81)).rejects.toThrow(
     'Failed to map remote port to target Service port.',
   );
+  await expect(forward('pod', 'web-1', 81)).rejects.toThrow('connection refused');
+  cluster.refuse = ({ subresource, verb }) =>
+    subresource === 'portforward' && verb === 'get' ? 'it may only be created' : undefined;
+  await expect(forward('pod', 'web-1', 8080)).rejects.toThrow('needs the verb "get" on "pods/portforward"');
+  cluster.refuse = () => undefined;
   const server = createServer().listen(localPort, 'localhost');
   onTestFinished(() => void server.close());
   await once(server, 'listening');

@@ -12,10 +12,8 @@ import { getForwardingSetup } from './ForwardTarget.ts';
 export class PortForwardService {
   /** In the order in which they were created; without a server while they start. */
   readonly #forwards = new Map<string, { config: ForwardConfig; server?: ForwardServer }>();
-  /** The local ports that lead to the current context, or have done so. */
-  readonly #ports = new Set<number>();
-  /** Those of the contexts before: a program that still uses one must not go on with another cluster. */
-  readonly #formerPorts = new Set<number>();
+  /** Where each local port has led: a program that still uses one must not go on with another cluster. */
+  readonly #ways = new Map<number, string>();
 
   constructor(
     private readonly current: CurrentContext,
@@ -23,10 +21,7 @@ export class PortForwardService {
     private readonly apiSender: ApiSender,
   ) {
     current.onDidLeave(what => {
-      if (what !== 'context') return;
-      this.dispose();
-      for (const port of this.#ports) this.#formerPorts.add(port);
-      this.#ports.clear();
+      if (what === 'context') this.dispose();
     });
   }
 
@@ -39,22 +34,30 @@ export class PortForwardService {
     { name, namespace, kind, forward: { localPort: wantedPort, remotePort } }: Omit<ForwardConfig, 'id'>,
     scope: KubernetesScope,
   ): Promise<ForwardConfig> {
+    const { way } = this.current;
     let localPort = wantedPort;
-    while (this.#formerPorts.has(localPort)) localPort = await getFreePort(localPort + 1);
+    while ((this.#ways.get(localPort) ?? way) !== way) localPort = await getFreePort(localPort + 1);
     const forward = { localPort, remotePort };
     this.current.find(scope);
     const getClient = () => this.current.get().client;
-    const config = { id: randomUUID(), name, namespace, kind, forward };
+    const config: ForwardConfig = { id: randomUUID(), name, namespace, kind, forward };
     const entry: { config: ForwardConfig; server?: ForwardServer } = { config };
     this.#forwards.set(config.id, entry);
-    this.#ports.add(localPort);
+    this.#ways.set(localPort, way);
     this.#announce();
     try {
       if (!name) throw new Error('Found empty resource (Pod, Deployment or Service) name.');
       if (!namespace) throw new Error('Found empty namespace.');
       await isFreePort(localPort);
-      entry.server = await ForwardServer.listen(localPort, getClient, () =>
-        getForwardingSetup(getClient(), this.paths, config),
+      entry.server = await ForwardServer.listen(
+        localPort,
+        getClient,
+        () => getForwardingSetup(getClient(), this.paths, config),
+        error => {
+          if (error === config.error) return;
+          config.error = error;
+          this.#announce();
+        },
       );
     } catch (error: unknown) {
       if (this.#forwards.delete(config.id)) this.#announce();

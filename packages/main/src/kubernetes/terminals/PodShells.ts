@@ -8,7 +8,7 @@ import { KeptTerminals } from '../../terminals/KeptTerminals.ts';
 import { ShellNumber } from '../../terminals/ShellNumber.ts';
 import { hangUpCommand, shellCommand } from '../../terminals/shellCommand.ts';
 import type { TerminalListener } from '../../terminals/TerminalListener.ts';
-import { ChannelStream } from '../client/ChannelStream.ts';
+import { type ChannelOptions, ChannelStream } from '../client/ChannelStream.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { CurrentContext, Place } from '../kubeconfig/CurrentContext.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -71,20 +71,17 @@ async function openShell(
   container: string,
   { onData, onEnd }: TerminalListener,
 ): Promise<TerminalProcess> {
-  const run = (command: string[], terminal: boolean) =>
-    client.connect(`${podPath}/exec`, PROTOCOLS, {
-      query: { container, command, stdin: terminal, stdout: true, tty: terminal },
-    });
+  const run = (command: string[], terminal: boolean, onMessage?: ChannelOptions['onMessage']) => {
+    const query = { container, command, stdin: terminal, stdout: true, tty: terminal };
+    const channels = { input: STANDARD_INPUT, output: STANDARD_OUTPUT, onMessage };
+    return ChannelStream.open(client, [`${podPath}/exec`, PROTOCOLS, { query }], channels);
+  };
   const decoder = new StringDecoder('utf-8');
   let hasEnded = false;
-  const stream = new ChannelStream(await run(shellCommand, true), {
-    input: STANDARD_INPUT,
-    output: STANDARD_OUTPUT,
-    onMessage: (channel, content) => {
-      if (channel !== STATUS) return;
-      hasEnded = true;
-      text.write(describeFailure(JSON.parse(content.toString())));
-    },
+  const stream = await run(shellCommand, true, (channel, content) => {
+    if (channel !== STATUS) return;
+    hasEnded = true;
+    text.write(describeFailure(JSON.parse(content.toString())));
   });
   const text = new BatchedText(stream, { onData, onEnd });
   const number = new ShellNumber();
@@ -104,7 +101,7 @@ async function openShell(
     end: async () => {
       if (stream.destroyed) return;
       // A shell outlives its terminal's connection.
-      if (number.value) await once(await run(hangUpCommand(number.value), false), 'close');
+      if (number.value) await once((await run(hangUpCommand(number.value), false)).resume(), 'close');
       stream.destroy();
     },
   };

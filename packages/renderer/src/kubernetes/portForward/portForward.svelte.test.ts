@@ -63,6 +63,8 @@ test('a port is forwarded where its workload was shown, and what went wrong is t
     scope,
   ]);
   expect(screen.getByText(/port not available/).elements()).toHaveLength(0);
+  publish(forwards.map(config => ({ ...config, error: 'connection refused' })));
+  await expect.element(screen.getByText('connection refused')).toBeVisible();
   publish([...forwards, ...forwards.map(other => ({ ...other, id: 'b', namespace: 'other' }))]);
   await screen.getByRole('button', { name: 'Remove' }).click();
   await expect.element(forward).toBeVisible();
