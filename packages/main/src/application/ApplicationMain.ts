@@ -261,6 +261,7 @@ export class ApplicationMain {
       return;
     }
     event.preventDefault();
+    if (!this.#isStopping) console.log('Asked to quit');
     void this.#stop();
   }
 

@@ -137,6 +137,7 @@ export class MainWindow {
       // The quit closes it, once its page has handed over what was typed last.
       event.preventDefault();
       if (this.#quittingForUpdate || this.#closingQuits()) {
+        console.log('Quitting with the window');
         shell.app.quit();
       } else {
         window.hide();

@@ -238,7 +238,9 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
       this.webContents.emit('render-process-gone');
       return;
     }
-    if (!this.#isDestroyed) this.close();
+    if (this.#isDestroyed) return;
+    console.log(isBrowserLost ? 'The browser has ended' : 'The window was closed');
+    this.close();
   }
 
   #setState(windowState: BrowserWindowState['state']): void {

@@ -63,7 +63,7 @@ test.runIf(process.platform === 'linux')(
     await first.until('held');
     first.child.kill('SIGTERM');
     expect(await first.ended).toEqual([0, null]);
-    expect(first.lines.slice(-2)).toEqual(['held', 'will quit']);
+    expect(first.lines.slice(-3)).toEqual(['held', 'Quitting after SIGTERM', 'will quit']);
     expect(browsers()).toEqual([]);
   },
 );

@@ -6,6 +6,11 @@ import { type DevToolsSession, logUnlessEnded, SessionEnded } from './DevToolsSe
 const WORLD = 'velkor-bridge';
 const BINDING = 'velkorTell';
 
+/** The browser closes its pipe, and with it the window, when a single command has more bytes. */
+const LARGEST_COMMAND = 100 * 1024 * 1024;
+/** For more at once, the browser needs several times as long. */
+const BUNDLE_SIZE = 128 * 1024;
+
 export interface PageLineOptions {
   /** Runs in the page's own script context, before the page's scripts. */
   pageScript: string;
@@ -24,7 +29,8 @@ export class PageLine {
   #context: Protocol.Runtime.ExecutionContextId | undefined;
   /** How many bundles of messages are on their way to it. */
   #underway = { bundles: 0 };
-  #waiting: string[] = [];
+  /** As code. */
+  readonly #waiting: string[] = [];
 
   constructor(devTools: DevToolsSession, frameId: string, options: PageLineOptions) {
     this.#devTools = devTools;
@@ -60,9 +66,16 @@ export class PageLine {
     });
   }
 
-  /** Messages arrive in order; those for a document that is still on its way wait for its bridge. */
+  /**
+   * Messages arrive in order; those for a document that is still on its way wait for its bridge. Fails when one is too large to
+   * arrive.
+   */
   send(...message: unknown[]): void {
-    this.#waiting.push(encode(message));
+    const expression = toExpression(encode(message));
+    if (expression.length > BUNDLE_SIZE && Buffer.byteLength(JSON.stringify(expression)) > LARGEST_COMMAND) {
+      throw new Error(`The page can't take ${Math.round(expression.length / 1e6)} MB at once`);
+    }
+    this.#waiting.push(expression);
     if (this.#waiting.length === 1) queueMicrotask(() => this.#flush());
   }
 
@@ -93,15 +106,20 @@ export class PageLine {
   }
 
   /**
-   * While the page takes a bundle of messages, the next one is on its way. What comes then goes together after them, so that the
-   * user gets a turn between.
+   * While the page takes a bundle of messages, the next one is on its way. What comes then goes together after them, as far as it
+   * isn't too much, so that the user gets a turn between.
    */
   #flush(): void {
     const context = this.#context;
     const underway = this.#underway;
     if (context === undefined || underway.bundles === 2 || this.#waiting.length === 0) return;
-    const expression = `velkorBridge.hear?.([${this.#waiting.map(toExpression).join()}])`;
-    this.#waiting = [];
+    let size = 0;
+    const next = this.#waiting.findIndex((message, index) => {
+      size += message.length;
+      return index > 0 && size > BUNDLE_SIZE;
+    });
+    const bundle = this.#waiting.splice(0, next < 0 ? this.#waiting.length : next);
+    const expression = `velkorBridge.hear?.([${bundle.join()}])`;
     underway.bundles++;
     this.#devTools
       .send('Runtime.evaluate', { contextId: context, expression })
@@ -113,6 +131,7 @@ export class PageLine {
         underway.bundles--;
         this.#flush();
       });
+    this.#flush();
   }
 }
 

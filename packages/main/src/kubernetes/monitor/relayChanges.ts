@@ -6,12 +6,12 @@ import type { ResourceInformer } from './ResourceInformer.ts';
 /** What changes within this time is told together. */
 const GATHERING = 100;
 
-/** More in one message would hold up both sides. */
-const MOST_TOLD = 200;
+/** More letters in one message would hold up both sides. A Helm release alone can have a million. */
+const MESSAGE_SIZE = 1_000_000;
 
 /** Tells all objects, then what changes, until the signal is aborted. What comes while a message is being taken waits. */
 export async function relayChanges(
-  informer: ResourceInformer,
+  informer: Pick<ResourceInformer, 'objects' | 'isListed' | 'onDidChange'>,
   tell: (changes: ResourceChanges) => Promise<void>,
   signal: AbortSignal,
 ): Promise<void> {
@@ -34,14 +34,22 @@ export async function relayChanges(
       });
       continue;
     }
-    const told = [...news].slice(0, MOST_TOLD);
-    for (const [uid] of told) news.delete(uid);
+    const changed: string[] = [];
+    const removed: string[] = [];
+    let size = 0;
+    for (const [uid, object] of news) {
+      if (size >= MESSAGE_SIZE) break;
+      news.delete(uid);
+      const text = object ? JSON.stringify(object) : uid;
+      (object ? changed : removed).push(text);
+      size += text.length;
+    }
     const isAll = news.size === 0;
     isTold = isAll;
     await tell({
       complete: informer.isListed && isAll,
-      changed: JSON.stringify(told.flatMap(([, object]) => object ?? [])),
-      removed: told.flatMap(([uid, object]) => (object ? [] : uid)),
+      changed: `[${changed.join()}]`,
+      removed,
     });
     if (isAll) await delay(GATHERING, undefined, { signal }).catch(() => {});
   }
