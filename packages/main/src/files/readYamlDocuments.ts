@@ -1,11 +1,11 @@
 /**
- * Numbers as `kubectl` reads them, from `0644` and `0b11` to `1_000`. All else that begins with a digit is a text, be it a time, a
- * date or a pair of ports.
+ * Numbers as `kubectl` reads them, from `0644` and `0b11` to `1_000`. All else that begins like a number is a text, be it a time, a
+ * date, a pair of ports or `e2`.
  */
 const number = {
   tag: 'tag:yaml.org,2002:float',
   default: true,
-  test: /^[-+]?[.\d]/,
+  test: /^[-+]?[.\de]/i,
   resolve: (text: string) => {
     const [, sign, digits = ''] = /^([-+]?)(.*)$/s.exec(text.replaceAll('_', '')) ?? [];
     const value = Number(/^0[0-7]+$/.test(digits) ? `0o${digits}` : digits);

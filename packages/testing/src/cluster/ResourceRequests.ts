@@ -159,7 +159,12 @@ export class ResourceRequests {
     const { kind, namespace, name = '', subresource } = target;
     const previous = this.#objects.get(kind, name, namespace);
     const written = method === 'PUT' ? body : patchObject(previous, body, contentType, kind.isCustom);
-    const changed = decodeObject(written as ClusterObject, kind, query.get('fieldValidation'));
+    const changed = decodeObject(
+      written as ClusterObject,
+      kind,
+      query.get('fieldValidation'),
+      method === 'PATCH',
+    );
     this.#checkPlace(changed, target);
     const { uid } = previous.metadata;
     if (changed.metadata.uid && changed.metadata.uid !== uid) {

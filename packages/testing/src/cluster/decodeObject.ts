@@ -24,8 +24,13 @@ export function decodeObject(
   object: WrittenObject & Fields,
   kind: ResourceKind,
   fieldValidation: string | null,
+  isPatched = false,
 ): ClusterObject {
   const refuse = (reason: string): never => {
+    if (isPatched) {
+      const quoted = JSON.stringify(JSON.stringify(object));
+      throw new ClusterFailure(422, 'Invalid', ` "" is invalid: patch: Invalid value: ${quoted}: ${reason}`);
+    }
     const what = `${kind.kind} in version "${kind.version}" cannot be handled as a ${kind.kind}`;
     throw new ClusterFailure(400, 'BadRequest', `${what}: ${reason}`);
   };

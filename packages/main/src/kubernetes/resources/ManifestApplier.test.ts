@@ -37,8 +37,6 @@ spec:
 apiVersion: v1
 kind: Namespace
 metadata: {name: other}
----
-kind: Unnamed
 `;
 
 test('brings a file to the named context: each object where it belongs, without what the cluster sets', async () => {
@@ -62,7 +60,7 @@ test('brings a file to the named context: each object where it belongs, without 
     template: { spec: { volumes: [{ configMap: { defaultMode: 420 } }] } },
   });
   expect(telemetry.track).toHaveBeenCalledWith('kubernetesSyncResources', {
-    manifestsSize: 4,
+    manifestsSize: 3,
     action: 'apply',
     namespace: true,
   });
@@ -133,12 +131,16 @@ test('does to an object just what the user has done to its text', async () => {
   await manifests.applyResourcesFromYAML('b', before);
   // Somebody else changes it while the user types.
   await manifests.applyResourcesFromYAML('b', map('mode: dark, level: high', 'a: x, b: x, c: x'));
-  const after = map('mode: light', 'a: x').replace('keep/it', '');
-  await manifests.applyResourcesFromYAML('b', after.replace('mode', 'level: low, mode'), before);
+  const { uid } = cluster.get('configmaps', 'settings').metadata;
+  const withUid = (text: string) => text.replace('{name', `{uid: ${uid}, name`);
+  const after = map('mode: light', 'a: x').replace('keep/it', '').replace('mode', 'level: low, mode');
+  await manifests.applyResourcesFromYAML('b', withUid(after), withUid(before));
   const { metadata, data } = cluster.get('configmaps', 'settings');
   expect(data).toEqual({ mode: 'light', level: 'high' });
   expect([metadata.labels, metadata.finalizers]).toEqual([{ a: 'x', c: 'x' }, []]);
-  expect(await manifests.applyResourcesFromYAML('b', `${before} # same`, before)).toEqual([]);
+  expect(await manifests.applyResourcesFromYAML('b', `${withUid(before)} # same`, withUid(before))).toEqual(
+    [],
+  );
 });
 
 test('two people change one deployment, and neither undoes what the other has done', async () => {
@@ -153,8 +155,10 @@ test('two people change one deployment, and neither undoes what the other has do
           containers:
             - {name: main, image: ${image}, args: [serve], env: [{name: LEVEL, value: ${level}}]}
             ${containers}`;
-  const before = deployment('one', 'low');
-  await manifests.applyResourcesFromYAML('b', before);
+  await manifests.applyResourcesFromYAML('b', deployment('one', 'low'));
+  const { uid } = cluster.get('deployments', 'web').metadata;
+  const withUid = (text: string) => text.replace('{name: web', `{uid: ${uid}, name: web`);
+  const before = withUid(deployment('one', 'low'));
   const others = [deployment('two', 'low'), deployment('two', 'low', '- {name: proxy, image: proxy}')];
   await manifests.applyResourcesFromYAML('b', others[0] ?? '');
   // The second change comes while the edit is on its way.
@@ -164,7 +168,7 @@ test('two people change one deployment, and neither undoes what the other has do
   };
   await manifests.applyResourcesFromYAML(
     'b',
-    deployment('one', 'high', '- {name: cache, image: cache}'),
+    withUid(deployment('one', 'high', '- {name: cache, image: cache}')),
     before,
   );
   const containers = [
@@ -175,9 +179,9 @@ test('two people change one deployment, and neither undoes what the other has do
   expect(cluster.get('deployments', 'web').spec).toEqual({ template: { spec: { containers } } });
 
   const { metadata } = cluster.get('deployments', 'web');
-  await expect(manifests.applyResourcesFromYAML('b', deployment('three', 'low'), before)).rejects.toThrow(
-    'spec.template.spec.containers[main].image is now "two"',
-  );
+  await expect(
+    manifests.applyResourcesFromYAML('b', withUid(deployment('three', 'low')), before),
+  ).rejects.toThrow('spec.template.spec.containers[main].image is now "two"');
   expect(cluster.get('deployments', 'web').metadata).toEqual(metadata);
 });
 
@@ -219,4 +223,57 @@ test('a failure among several objects says where it was, and what was done befor
     'knows no kind "Oddity" in "v1".\nThis stopped at Oddity "x": 2 of 4 objects were done before',
   );
   expect(cluster.list('configmaps')).toHaveLength(2);
+});
+
+test('applies a file as it is now: what was taken out of it since is gone', async () => {
+  const { manifests, cluster } = await start();
+  const map = (data: object) =>
+    JSON.stringify({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name: 'a' }, data });
+  await manifests.applyResourcesFromYAML('b', map({ one: '1', two: '2' }));
+  const present = cluster.get('configmaps', 'a');
+  cluster.put({ ...present, data: { one: '3', two: '2', theirs: '4' } });
+  expect(await manifests.applyResourcesFromYAML('b', map({ one: '1' }))).toHaveLength(1);
+  expect(cluster.get('configmaps', 'a').data).toEqual({ one: '1', theirs: '4' });
+
+  // With its manifest it would be larger than a cluster takes.
+  const large = 'x'.repeat(300_000);
+  await manifests.applyResourcesFromYAML('b', map({ one: '1', large }));
+  const { data, metadata } = cluster.get('configmaps', 'a');
+  expect([data, metadata.annotations]).toEqual([{ one: '1', large, theirs: '4' }, {}]);
+});
+
+test('a manifest that takes the place of an object’s text is applied like a file, where the object is', async () => {
+  const { manifests, cluster } = await start();
+  cluster.put({ apiVersion: 'v1', kind: 'Namespace', metadata: { name: 'dev' } });
+  const web = { apiVersion: 'apps/v1', kind: 'Deployment', metadata: { name: 'web', namespace: 'dev' } };
+  const present = cluster.put({ ...web, spec: { replicas: 8, paused: true } });
+  const pasted = 'apiVersion: apps/v1\nkind: Deployment\nmetadata: {name: web}\nspec: {paused: false}';
+  await manifests.applyResourcesFromYAML('b', pasted, JSON.stringify(present));
+  expect(cluster.list('deployments').map(({ spec }) => spec)).toEqual([{ replicas: 8, paused: false }]);
+});
+
+test.each([
+  ['metadata: {name: x}', 'Object 2 of 2 has no "kind".'],
+  ['kind: ConfigMap', 'Object 2 of 2 has no name in its "metadata".'],
+  ['kind: ConfigMap\nmetadata: {generateName: x-}', 'Object 2 of 2 has a "generateName"'],
+])('changes nothing where an object can’t be applied: %s', async (text, message) => {
+  const { manifests, cluster } = await start();
+  const all = `kind: ConfigMap\nmetadata: {name: a}\n---\n${text}`;
+  await expect(manifests.applyResourcesFromYAML('b', all)).rejects.toThrow(message);
+  expect(cluster.list('configmaps')).toEqual([]);
+});
+
+test('creates an object for whose name the cluster is asked', async () => {
+  const { manifests, cluster } = await start();
+  await manifests.createResources('b', [{ kind: 'ConfigMap', metadata: { generateName: 'x-' } }]);
+  expect(cluster.list('configmaps')[0]?.metadata.name).toMatch(/^x-./);
+});
+
+test('misspelt fields are refused, with the reason alone', async () => {
+  const { manifests } = await start();
+  const apply = (field: string) =>
+    manifests.applyResourcesFromYAML('b', `{kind: ConfigMap, metadata: {name: a}, ${field}: {a: b}}`);
+  await expect(apply('datum')).rejects.toThrow('strict decoding error: unknown field "datum"');
+  await apply('data');
+  await expect(apply('datum')).rejects.toThrow(/^strict decoding error: unknown field "datum"$/);
 });

@@ -11,15 +11,19 @@ import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
-import { createMergePatch } from './createMergePatch.ts';
+import { createMergePatch, type Fields } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
+import { mergeManifest } from './mergeManifest.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
-const FIELD_MANAGER = 'velkor-desktop';
-const MERGE_PATCH = 'application/merge-patch+json';
+/** In bytes, of all that an object has. */
+const MOST_ANNOTATIONS = 256 * 1024;
 
-/** How often an object may change while an edit of it is on its way. */
+/** A misspelt field is a mistake that would otherwise be passed over. */
+const WRITE = { fieldManager: 'velkor-desktop', fieldValidation: 'Strict' };
+
+/** How often an object may change while a change of it is on its way. */
 const MOST_TRIES = 10;
 
 /** The cluster sets them itself. */
@@ -28,14 +32,23 @@ const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp'
 /** YAML takes `on` for a boolean, and `2026` for a number. */
 const name = z.union([z.string().min(1), z.number(), z.boolean()]);
 
-/** What has a kind and a name. The rest can be anything: the cluster refuses what is wrong. */
+/** Of the groups of Kubernetes itself, `k8s.io` is the only domain. */
+const BUILT_IN = /^([^.]+(\.k8s\.io)?\/)?[^/]+$/;
+
+/** What has a kind and a name, or wants to get one. The rest can be anything: the cluster refuses what is wrong. */
 const manifest = z.looseObject({
   apiVersion: z
     .unknown()
     .optional()
     .transform(version => String(version ?? 'v1')),
   kind: z.string().min(1),
-  metadata: z.looseObject({ name, namespace: z.unknown().optional(), annotations: z.unknown().optional() }),
+  metadata: z.looseObject({
+    name: name.optional(),
+    generateName: z.string().optional(),
+    uid: z.unknown().optional(),
+    namespace: z.unknown().optional(),
+    annotations: z.unknown().optional(),
+  }),
   status: z.unknown().optional(),
 });
 
@@ -45,6 +58,8 @@ const annotationsSchema = z.record(z.string(), z.unknown()).nullish();
 const manifestList = z.object({ kind: z.literal('List'), items: z.array(z.unknown()) });
 
 type Manifest = z.infer<typeof manifest>;
+/** One that a cluster has. */
+type Present = Manifest & KubernetesObject;
 type Action = 'create' | 'apply';
 
 /** Brings manifests to the cluster of a context, whether that is the current one or not. */
@@ -76,10 +91,22 @@ export class ManifestApplier {
     return this.syncResources(context, manifests, 'apply', namespace);
   }
 
-  /** With the text that the user began with, only what was changed is applied: others may have changed the rest since. */
+  /**
+   * With the text of an object that the user began with, only what was changed in it is applied: others may have changed the rest
+   * since. What is no longer that object is applied like a file, by default to the same namespace.
+   */
   async applyResourcesFromYAML(context: string, yaml: string, before = ''): Promise<KubernetesObject[]> {
-    const former = (await loadManifestsFromYAML(before)).flatMap(each => manifest.safeParse(each).data ?? []);
-    return this.syncResources(context, await loadManifestsFromYAML(yaml), 'apply', undefined, former);
+    const [former] = (await loadManifestsFromYAML(before)).flatMap(
+      each => manifest.safeParse(each).data ?? [],
+    );
+    const namespace = former?.metadata.namespace;
+    return this.syncResources(
+      context,
+      await loadManifestsFromYAML(yaml),
+      'apply',
+      typeof namespace === 'string' ? namespace : undefined,
+      former,
+    );
   }
 
   /**
@@ -91,20 +118,25 @@ export class ManifestApplier {
     manifests: unknown[],
     action: Action,
     namespace?: string,
-    former: readonly Manifest[] = [],
+    former?: Manifest,
   ): Promise<KubernetesObject[]> {
-    const event = { manifestsSize: manifests.length, action, ...(namespace && { namespace: true }) };
-    const objects = manifests.flatMap(each => manifest.safeParse(each).data ?? []);
+    const event = {
+      manifestsSize: manifests.length,
+      action,
+      ...(namespace && { namespace: true }),
+    };
+    let objects: Manifest[] = [];
     let done = 0;
     try {
+      objects = readManifests(manifests, action);
       const client = this.clients.get(this.current.kubeconfig, context);
       const kinds = new KindsOfCluster(client);
       const results: KubernetesObject[] = [];
       for (const object of objects) {
-        const before = former.find(candidate => isSame(candidate, object));
-        const synced = before
-          ? changeOne(client, kinds, before, object)
-          : syncOne(client, kinds, object, action, namespace);
+        const synced =
+          former && isSame(former, object)
+            ? editOne(client, kinds, former, object)
+            : syncOne(client, kinds, object, action, namespace);
         results.push(...(await synced));
         kinds.learn(object);
         done++;
@@ -116,42 +148,77 @@ export class ManifestApplier {
       const failed = objects[done];
       if (!failed || objects.length === 1) throw error;
       const { kind, metadata } = failed;
-      const progress = `This stopped at ${kind} "${metadata.name}": ${done} of ${objects.length} objects were done before, the others were not.`;
+      const progress = `This stopped at ${kind} "${metadata.name ?? metadata.generateName}": ${done} of ${objects.length} objects were done before, the others were not.`;
       throw new Error(`${messageOf(error)}\n${progress}`, { cause: error });
     }
   }
 }
 
+/** Fails before anything is done when one can't be brought to a cluster. */
+function readManifests(manifests: readonly unknown[], action: Action): Manifest[] {
+  return manifests.map((given, index) => {
+    const place = manifests.length > 1 ? `Object ${index + 1} of ${manifests.length}` : 'The object';
+    if (!hasKind(given)) throw new Error(`${place} has no "kind".`);
+    const { data } = manifest.safeParse(given);
+    if (data?.metadata.name !== undefined) return data;
+    if (!data?.metadata.generateName) throw new Error(`${place} has no name in its "metadata".`);
+    if (action === 'create') return data;
+    throw new Error(
+      `${place} has a "generateName", so that it would be another one each time it is applied. Please give it a "name".`,
+    );
+  });
+}
+
 /** Does to an object what the user has done to its text, and nothing if that is nothing. */
-async function changeOne(
+async function editOne(
   client: ClusterClient,
   kinds: KindsOfCluster,
   before: Manifest,
   after: Manifest,
 ): Promise<KubernetesObject[]> {
-  const { collection } = await kinds.locate(after, 'default');
-  const location = collection + apiPath`/${String(after.metadata.name)}`;
-  for (let tries = 1; ; tries++) {
-    const current = await client.request<Manifest>(location);
+  const location = locate(await kinds.locate(after, 'default'), after);
+  const changed = await changeObject(client, location, await client.request<Present>(location), current => {
     const { merged, conflicts } = mergeChanges(
       withoutServerFields(before),
       withoutServerFields(after),
       current,
     );
     if (conflicts.length > 0) throw new Error(describeConflicts(conflicts));
-    const patch = createMergePatch(current, merged);
-    if (!Object.keys(patch).length) return [];
+    return merged;
+  });
+  return changed ? [changed] : [];
+}
+
+/** Makes an object what it has to become of what it is by then, and answers nothing if it is that already. */
+async function changeObject(
+  client: ClusterClient,
+  location: string,
+  first: Present,
+  merge: (current: Manifest) => Fields,
+): Promise<KubernetesObject | undefined> {
+  let current = first;
+  for (let tries = 1; ; tries++) {
+    const patch = createMergePatch(current, merge(current));
+    if (!Object.keys(patch).length) return undefined;
     const { resourceVersion } = current.metadata;
     const body = { ...patch, metadata: { ...Object(patch.metadata), resourceVersion } };
     try {
-      const options = { query: { fieldManager: FIELD_MANAGER }, body, contentType: MERGE_PATCH };
-      return [await client.request<KubernetesObject>(location, { method: 'PATCH', ...options })];
+      const options = { query: WRITE, body, contentType: 'application/merge-patch+json' };
+      return await client.request<KubernetesObject>(location, { method: 'PATCH', ...options });
     } catch (error: unknown) {
       // Somebody was faster: what is sent must be made of what the object is now.
       const isOutdated = error instanceof ClusterError && error.reason === 'Conflict';
-      if (!isOutdated || tries === MOST_TRIES) throw error;
+      if (!isOutdated || tries === MOST_TRIES) throw withoutQuote(error);
+      current = await client.request<Present>(location);
     }
   }
+}
+
+/** Before the reason, the cluster repeats the whole object, in one line. */
+function withoutQuote(error: unknown): unknown {
+  if (!(error instanceof ClusterError)) return error;
+  const message = error.message.replace(/^ "" is invalid: patch: Invalid value: .*": /s, '');
+  return new ClusterError(message, { status: error.status, reason: error.reason, cause: error.cause });
 }
 
 function describeConflicts(conflicts: readonly EditConflict[]): string {
@@ -164,10 +231,11 @@ function describeConflicts(conflicts: readonly EditConflict[]): string {
   return `Somebody else has changed the same since you began: ${places.join(', ')}. Take that over into your text, or revert your changes to begin anew.`;
 }
 
+/** Whether one is the other's text, whatever else was changed in it. */
 function isSame(one: Manifest, other: Manifest): boolean {
-  const identify = ({ apiVersion, kind, metadata: { name, namespace } }: Manifest) =>
-    [apiVersion, kind, namespace, name].join('/');
-  return identify(one) === identify(other);
+  const identify = ({ apiVersion, kind, metadata: { name, namespace, uid } }: Manifest) =>
+    [apiVersion, kind, namespace, name, uid].join('/');
+  return one.metadata.uid !== undefined && identify(one) === identify(other);
 }
 
 async function syncOne(
@@ -177,43 +245,63 @@ async function syncOne(
   action: Action,
   defaultNamespace = 'default',
 ): Promise<KubernetesObject[]> {
-  const { collection, namespace } = await kinds.locate(given, defaultNamespace);
-  const location = collection + apiPath`/${String(given.metadata.name)}`;
-  const body = prepare(given, namespace);
-
-  if (!(await exists(client, location))) {
-    return [await client.request<KubernetesObject>(collection, { method: 'POST', body })];
+  const place = await kinds.locate(given, defaultNamespace);
+  const wanted = prepare(given, place.namespace);
+  const location = locate(place, given);
+  const present = location === place.collection ? undefined : await find(client, location);
+  if (!present) {
+    const body = withFittingAnnotations(wanted);
+    return [await client.request<KubernetesObject>(place.collection, { method: 'POST', query: WRITE, body })];
   }
   if (action === 'create') return [];
-  const patch = (contentType: string): Promise<KubernetesObject> =>
-    client.request(location, {
-      method: 'PATCH',
-      query: { fieldManager: FIELD_MANAGER },
-      body,
-      contentType,
-    });
-  try {
-    return [await patch('application/strategic-merge-patch+json')];
-  } catch (error: unknown) {
-    // Clusters know how to merge the lists of their own kinds, but not those of others.
-    if (error instanceof ClusterError && error.status === 415) return [await patch(MERGE_PATCH)];
-    throw error;
-  }
+  const changed = await changeObject(client, location, present, current =>
+    withFittingAnnotations(
+      mergeManifest([readLastApplied(current), wanted, current], BUILT_IN.test(given.apiVersion)),
+    ),
+  );
+  return [changed ?? present];
 }
 
-/** What is sent of a manifest. It carries itself along, as other tools want to find it when they apply the next one. */
+/** Where the object is, or where it will be when the cluster gives it a name. */
+function locate({ collection }: { collection: string }, { metadata }: Manifest): string {
+  return metadata.name === undefined ? collection : collection + apiPath`/${String(metadata.name)}`;
+}
+
+/** What is sent of a manifest. It carries itself along, so that the next one shows what was taken out. */
 function prepare(given: Manifest, namespace: string | undefined): Manifest {
   const own = annotationsSchema.safeParse(given.metadata.annotations);
   if (!own.success) return withoutServerFields(given);
   const { [LAST_APPLIED]: _, ...annotations } = own.data ?? {};
   const received = { ...given, metadata: { ...given.metadata, annotations } };
   const { status: __, ...object } = withoutServerFields(received);
-  const metadata: Manifest['metadata'] = {
-    ...object.metadata,
-    annotations: { ...annotations, [LAST_APPLIED]: JSON.stringify(received) },
-    ...(namespace && { namespace }),
-  };
-  return { ...object, metadata };
+  const all = { ...annotations, [LAST_APPLIED]: JSON.stringify(received) };
+  return { ...object, metadata: { ...object.metadata, annotations: all, namespace } };
+}
+
+/** The manifest that was applied before, with this tool or another. */
+function readLastApplied({ metadata }: Manifest): Fields {
+  const annotations = annotationsSchema.safeParse(metadata.annotations).data;
+  try {
+    const { status: _, ...former } = withoutServerFields(
+      manifest.parse(JSON.parse(String(annotations?.[LAST_APPLIED]))),
+    );
+    return former;
+  } catch {
+    // There is none, or somebody has changed it.
+    return {};
+  }
+}
+
+/** A large object has no room for the manifest that it was made of. */
+function withFittingAnnotations(object: Fields): Fields {
+  const metadata = Object(object.metadata);
+  const { [LAST_APPLIED]: _, ...others } = metadata.annotations ?? {};
+  const size = Buffer.byteLength(
+    Object.entries(metadata.annotations ?? {})
+      .flat()
+      .join(''),
+  );
+  return size > MOST_ANNOTATIONS ? { ...object, metadata: { ...metadata, annotations: others } } : object;
 }
 
 function withoutServerFields(given: Manifest): Manifest {
@@ -222,13 +310,12 @@ function withoutServerFields(given: Manifest): Manifest {
   return { ...given, metadata };
 }
 
-async function exists(client: ClusterClient, location: string): Promise<boolean> {
+async function find(client: ClusterClient, location: string): Promise<Present | undefined> {
   try {
-    await client.request(location);
-    return true;
+    return await client.request<Present>(location);
   } catch (error: unknown) {
     // Who may not read it may still be allowed to create it.
-    if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return false;
+    if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return undefined;
     throw error;
   }
 }

@@ -1,0 +1,50 @@
+import { isDeepStrictEqual } from 'node:util';
+import { type Fields, isFields } from './createMergePatch.ts';
+import {
+  areAllKnown,
+  indexEntries,
+  mapVersions,
+  mergeOrder,
+  type Parts,
+  type Versions,
+} from './objectParts.ts';
+
+/** Of their fields only one may be there, so that a new one takes the others' place. */
+const ALTERNATIVES = ['strategy', 'volumes'];
+
+/**
+ * What an object becomes when a manifest is applied to it: it gets what the manifest says, loses what only the former one has said,
+ * and keeps what the cluster and others have set.
+ * @param hasKnownLists whether their entries are merged; lists of custom kinds are replaced
+ */
+export function mergeManifest(versions: Versions<Fields>, hasKnownLists: boolean): Fields {
+  const merge = (name: string, [former, wanted, current]: Versions<unknown>): unknown => {
+    if (wanted === undefined) return former === undefined ? current : undefined;
+    if (isFields(wanted) && isFields(current)) {
+      const merged = mergeFields([isFields(former) ? former : {}, wanted, current]);
+      if (!hasKnownLists || !ALTERNATIVES.includes(name) || isDeepStrictEqual(merged, current)) return merged;
+      return Object.fromEntries(Object.entries(merged).filter(([field]) => field in wanted));
+    }
+    const lists = mapVersions([former ?? [], wanted, current], list => indexEntries(name, list));
+    if (!hasKnownLists || !areAllKnown(lists)) return wanted;
+    return mergeParts(lists, () => name).map(([, entry]) => entry);
+  };
+
+  const mergeFields = (fields: Versions<Fields>): Fields => {
+    const parts = mapVersions(fields, each => new Map(Object.entries(each)));
+    return Object.fromEntries(mergeParts(parts, name => name));
+  };
+
+  const mergeParts = (parts: Versions<Parts>, nameOf: (key: string) => string): [string, unknown][] => {
+    const [, wanted, current] = parts;
+    return mergeOrder([current, wanted, current]).flatMap(key => {
+      const value = merge(
+        nameOf(key),
+        mapVersions(parts, each => each.get(key)),
+      );
+      return value === undefined ? [] : [[key, value]];
+    });
+  };
+
+  return mergeFields(versions);
+}
