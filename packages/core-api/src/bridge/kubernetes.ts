@@ -36,8 +36,8 @@ import { request, stream } from './operation.ts';
 
 type Named = [name: string];
 type Namespaced = [name: string, namespace: string];
-/** Fails when another context or namespace has become the current one since the object was shown. */
-type Shown = [name: string, scope: KubernetesScope];
+/** Fails when another context or namespace has become the current one since the object was shown, or another has its name. */
+type Shown = [name: string, scope: KubernetesScope, uid: string];
 /** Goes to the cluster of the context, whether that is still the current one or not. */
 type New<Resource> = [contextName: string, namespace: string, resource: Resource];
 

@@ -31,11 +31,11 @@ test('what is deleted right after a switch to a slow cluster is deleted there, o
     b: { namespace: 'dev' },
   });
   clusters.a.put(pod('web', 'prod'));
-  clusters.b.put(pod('web', 'dev'));
+  const { uid } = clusters.b.put(pod('web', 'dev')).metadata;
   clusters.b.beforeAnswer = () => sleep(1500);
 
   await client.setContext('b');
-  await client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'dev' });
+  await client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'dev' }, uid);
   expect(changesOf(clusters.a)).toEqual([]);
   expect(changesOf(clusters.b)).toEqual(['DELETE /api/v1/namespaces/dev/pods/web']);
 });
@@ -46,10 +46,10 @@ test('a job takes its pods along when it is deleted', async () => {
   const ownerReferences = [{ apiVersion: 'batch/v1', kind: 'Job', name: 'load', uid: metadata.uid }];
   const own = pod('load-x', 'default');
   clusters.a.put({ ...own, metadata: { ...own.metadata, ownerReferences } });
-  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
+  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' }, metadata.uid);
   await eventually(() => expect(clusters.a.list('pods')).toEqual([]));
   // Somebody else was faster: what is wanted is so.
-  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' });
+  await client.resources.delete('jobs', 'load', { contextName: 'a', namespace: 'default' }, metadata.uid);
 });
 
 test('what was shown elsewhere is left alone, and what is created there arrives there', async () => {
@@ -58,8 +58,8 @@ test('what was shown elsewhere is left alone, and what is created there arrives 
   const scope = { contextName: 'a', namespace: 'prod' };
   await client.setContext('b');
   const acts = [
-    () => client.resources.delete('pods', 'web', scope),
-    () => client.restarts.restartPod('web', scope),
+    () => client.resources.delete('pods', 'web', scope, 'x'),
+    () => client.restarts.restartPod('web', scope, 'x'),
     () => client.logs.readPodLog('web', 'main', scope, () => {}, new AbortController().signal),
     async () => client.shells.open('web', 'main', scope, { onData() {}, onError() {}, onEnd() {} }),
     () =>
@@ -67,7 +67,7 @@ test('what was shown elsewhere is left alone, and what is created there arrives 
         { name: 'web', namespace: 'prod', kind: 'pod', forward: { localPort: 50_000, remotePort: 80 } },
         scope,
       ),
-    () => client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'prod' }),
+    () => client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'prod' }, 'x'),
   ];
   for (const act of acts) await expect(act()).rejects.toThrow('is the current one');
   // The rest of a deployment follows its beginning.
@@ -118,7 +118,7 @@ test('follows the file when it changes, goes and comes back', async () => {
     expect([client.current.name, client.current.namespace]).toEqual([undefined, undefined]),
   );
   await expect(
-    client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'default' }),
+    client.resources.delete('pods', 'web', { contextName: 'b', namespace: 'default' }, 'x'),
   ).rejects.toThrow('no active namespace');
   await writeFile(kubeconfig, text);
   await eventually(() => expect(client.current.namespace).toBe('prod'));

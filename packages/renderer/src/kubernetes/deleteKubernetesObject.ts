@@ -7,6 +7,6 @@ export function deleteKubernetesObject(row: KubernetesRow): Promise<Error | unde
   return runKubernetesAction(row, 'DELETING', async () => {
     const remove = kubernetesKindPages.get(row.kind)?.remove;
     if (!remove) throw new Error(`Nothing here deletes a ${row.kind}`);
-    await remove(row.name, row.scope);
+    await remove(row.name, row.scope, row.uid);
   });
 }

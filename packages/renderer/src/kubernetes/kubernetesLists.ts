@@ -19,7 +19,7 @@ interface ListedResource {
   title?: string;
   details: () => Promise<{ default: Component<{ name: string; namespace: string }> }>;
   /** Without it, nothing here deletes the objects. */
-  remove?: (name: string, scope: KubernetesScope) => Promise<void>;
+  remove?: (name: string, scope: KubernetesScope, uid: string) => Promise<void>;
 }
 
 /** A list of the Kubernetes pages: its place in the navigation, its card on the dashboard and its routes. */
@@ -54,7 +54,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'deployments',
         details: () => import('./deployments/DeploymentDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteDeployment(name, scope),
+        remove: (...shown) => window.kubernetesDeleteDeployment(...shown),
       },
     ],
     hasActive: true,
@@ -68,7 +68,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'pods',
         details: () => import('./pods/KubePodDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeletePod(name, scope),
+        remove: (...shown) => window.kubernetesDeletePod(...shown),
       },
     ],
   },
@@ -81,7 +81,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'services',
         details: () => import('./services/KubeServiceDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteService(name, scope),
+        remove: (...shown) => window.kubernetesDeleteService(...shown),
       },
     ],
   },
@@ -94,12 +94,12 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'ingresses',
         details: () => import('./ingressesRoutes/IngressDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteIngress(name, scope),
+        remove: (...shown) => window.kubernetesDeleteIngress(...shown),
       },
       {
         resource: 'routes',
         details: () => import('./ingressesRoutes/RouteDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteRoute(name, scope),
+        remove: (...shown) => window.kubernetesDeleteRoute(...shown),
       },
     ],
   },
@@ -113,7 +113,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
         resource: 'persistentvolumeclaims',
         title: 'Persistent Volume Claim',
         details: () => import('./persistentVolumeClaims/PvcDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeletePersistentVolumeClaim(name, scope),
+        remove: (...shown) => window.kubernetesDeletePersistentVolumeClaim(...shown),
       },
     ],
   },
@@ -126,12 +126,12 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'configmaps',
         details: () => import('./configMapsSecrets/ConfigMapDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteConfigMap(name, scope),
+        remove: (...shown) => window.kubernetesDeleteConfigMap(...shown),
       },
       {
         resource: 'secrets',
         details: () => import('./configMapsSecrets/KubeSecretDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteSecret(name, scope),
+        remove: (...shown) => window.kubernetesDeleteSecret(...shown),
       },
     ],
   },
@@ -144,7 +144,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'jobs',
         details: () => import('./jobs/JobDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteJob(name, scope),
+        remove: (...shown) => window.kubernetesDeleteJob(...shown),
       },
     ],
   },
@@ -157,7 +157,7 @@ export const kubernetesLists: readonly KubernetesList[] = [
       {
         resource: 'cronjobs',
         details: () => import('./cronJobs/CronJobDetailsScreen.svelte'),
-        remove: (name, scope) => window.kubernetesDeleteCronJob(name, scope),
+        remove: (...shown) => window.kubernetesDeleteCronJob(...shown),
       },
     ],
   },

@@ -85,7 +85,13 @@ test('a pod is restarted where it was shown, with others only after a question, 
 
   count = 1;
   await restart();
-  await expect.poll(() => restartKubernetesPod.mock.calls).toEqual([['web', cluster.scope]]);
+  await expect.poll(() => restartKubernetesPod.mock.calls).toEqual([['web', cluster.scope, 'web']]);
   await expect.poll(message).toBe('Error while restarting pod web: pods are forbidden');
   await expect.element(screen.getByTitle('RUNNING')).toBeVisible();
+
+  cluster.set('pods', { metadata: { name: 'web' }, ...{ status: { phase: 'Succeeded' } } });
+  await expect.element(screen.getByTitle('SUCCEEDED')).toBeVisible();
+  await restart();
+  await expect.poll(message).toBe('Are you sure you want to run web again and lose its log?');
+  expect(restartKubernetesPod).toHaveBeenCalledOnce();
 });

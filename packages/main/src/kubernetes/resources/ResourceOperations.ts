@@ -8,12 +8,11 @@ import {
 } from '@velkor-desktop/core-api/kubernetes-resources';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
-import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+import { deleteObject } from './deleteObject.ts';
+import { ReplacedError } from './ReplacedError.ts';
 import type { ResourcePaths } from './ResourcePaths.ts';
-
-const NOT_FOUND = 404;
 
 /** Reads, creates and deletes single objects, in the current context's cluster unless another is named. */
 export class ResourceOperations {
@@ -58,20 +57,19 @@ export class ResourceOperations {
     }
   }
 
-  /** Deletes what was shown there, and nothing of the same name elsewhere. What somebody else has deleted is gone, too. */
-  async delete(resource: KubernetesResourceName, name: string, scope: KubernetesScope): Promise<void> {
+  /** Deletes what was shown there, and nothing of the same name. What somebody else has deleted is gone, too. */
+  async delete(
+    resource: KubernetesResourceName,
+    name: string,
+    scope: KubernetesScope,
+    uid: string,
+  ): Promise<void> {
     const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource].kind;
     await this.#track(`kubernetesDelete${kind}`, async () => {
       const { client, namespace } = this.current.find(scope);
-      try {
-        await client.request(this.paths.objectOf(resource, namespace, name), {
-          method: 'DELETE',
-          // Unless it is told so, the cluster leaves the pods of a job behind.
-          query: { propagationPolicy: 'Background' },
-        });
-      } catch (error: unknown) {
-        if (!(error instanceof ClusterError && error.status === NOT_FOUND)) throw error;
-      }
+      const path = this.paths.objectOf(resource, namespace, name);
+      if (!(await deleteObject(client, path, uid)))
+        throw new ReplacedError(kubernetesKinds[resource].kind, name);
     });
   }
 

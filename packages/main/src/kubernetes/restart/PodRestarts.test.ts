@@ -1,6 +1,7 @@
 import { cp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ClusterControllers } from '@velkor-desktop/testing/cluster/ClusterControllers';
+import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -15,16 +16,20 @@ async function start() {
   const { client, clusters } = await createTestKubernetesClient({ a: {}, b: {} });
   const telemetry = { track: vi.fn() };
   const folder = await createTemporaryFolder();
-  const createRestarts = (removed: string) =>
+  const createRestarts = (removed: string, deletionTimeout?: number) =>
     new PodRestarts(
       client.current,
       new ResourcePaths('route.harvik.example'),
       telemetry,
       new RemovedObjects(removed),
       20,
+      deletionTimeout,
     );
   const restarts = createRestarts(folder);
   const cluster = clusters.a;
+  const shown = (name: string) => [name, scope, cluster.get('pods', name).metadata.uid] as const;
+  const restart = (name: string) => restarts.restartPod(...shown(name));
+  const count = (name: string) => restarts.countRestartedPods(...shown(name));
   const putPod = (name: string, owner?: { kind: string; name: string; apiVersion?: string }) =>
     cluster.put({
       apiVersion: 'v1',
@@ -38,11 +43,22 @@ async function start() {
       },
       spec: { terminationGracePeriodSeconds: 0, containers: [{ name: 'main', image: 'one' }] },
     });
-  return { client, cluster, other: clusters.b, folder, restarts, createRestarts, telemetry, putPod };
+  return {
+    client,
+    cluster,
+    other: clusters.b,
+    folder,
+    restart,
+    count,
+    restarts,
+    createRestarts,
+    telemetry,
+    putPod,
+  };
 }
 
 test('two pods of one set, restarted together, are replaced with all others, and it keeps its size', async () => {
-  const { cluster, restarts, putPod } = await start();
+  const { cluster, putPod, restart, count } = await start();
   const controllers = new ClusterControllers(cluster);
   onTestFinished(() => controllers.dispose());
   const template = { spec: { containers: [{ name: 'main', image: 'one' }] } };
@@ -60,12 +76,12 @@ test('two pods of one set, restarted together, are replaced with all others, and
   const going = { name: 'db-8', ownerReferences, deletionTimestamp: new Date().toISOString() };
   // It has run: the first status of a new pod would end one that is going.
   cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: going, status: { startTime: new Date() } });
-  expect(await restarts.countRestartedPods('db-0', scope)).toBe(3);
-  expect(await restarts.countRestartedPods('db-8', scope)).toBe(1);
+  expect(await count('db-0')).toBe(3);
+  expect(await count('db-8')).toBe(1);
   cluster.remove('pods', 'db-8');
-  expect(await restarts.countRestartedPods('db-9', scope)).toBe(1);
+  expect(await count('db-9')).toBe(1);
   cluster.remove('pods', 'db-9');
-  await Promise.all(['db-0', 'db-1'].map(name => restarts.restartPod(name, scope)));
+  await Promise.all(['db-0', 'db-1'].map(name => restart(name)));
   await eventually(() => {
     expect(uids()).toHaveLength(3);
     expect(uids().filter(uid => former.includes(uid))).toEqual([]);
@@ -75,13 +91,13 @@ test('two pods of one set, restarted together, are replaced with all others, and
 });
 
 test('a pod that was taken away when the application was killed is back after the next start', async () => {
-  const { client, cluster, other, folder, restarts, createRestarts, putPod } = await start();
+  const { client, cluster, other, folder, createRestarts, putPod, restart } = await start();
   putPod('solo');
   const killed = await createTemporaryFolder();
   cluster.beforeAnswer = async ({ method, path }) => {
     if (method === 'POST' && path.endsWith('/pods')) await cp(folder, killed, { recursive: true });
   };
-  await restarts.restartPod('solo', scope);
+  await restart('solo');
   expect(await readdir(folder)).toEqual([]);
   cluster.remove('pods', 'solo');
 
@@ -102,7 +118,7 @@ test('what a cluster calls the uid of a pod leads to no other file', async () =>
   const settings = join(folder, 'settings.json');
   await writeFile(settings, 'mine');
   const removed = new RemovedObjects(join(folder, 'restarts'));
-  const pod = { ...scope, server: 'https://evil', resource: 'pods', name: 'web', gracePeriod: 0 } as const;
+  const pod = { ...scope, server: 'https://evil', resource: 'pods', name: 'web' } as const;
   const object = { ...pod, uid: '../settings', successor: {} };
   await removed.add(object);
   expect(await removed.list()).toEqual([object]);
@@ -112,7 +128,7 @@ test('what a cluster calls the uid of a pod leads to no other file', async () =>
 });
 
 test('a pod of its own is created again as it was, although it was debugged and the cluster fails at first', async () => {
-  const { cluster, restarts, putPod } = await start();
+  const { cluster, putPod, restart } = await start();
   const former = putPod('solo');
   const ephemeralContainers = [{ name: 'debugger', image: 'two' }];
   cluster.put({ ...former, spec: { ...former.spec, ephemeralContainers } });
@@ -121,7 +137,7 @@ test('a pod of its own is created again as it was, although it was debugged and 
     const isCreation = method === 'POST' && path.endsWith('/pods') && !query.has('dryRun');
     if (isCreation && refusals-- > 0) cluster.cutConnections();
   };
-  await restarts.restartPod('solo', scope);
+  await restart('solo');
   const pod = cluster.get('pods', 'solo');
   expect(pod.metadata.uid).not.toBe(former.metadata.uid);
   expect(pod).toMatchObject({
@@ -131,20 +147,77 @@ test('a pod of its own is created again as it was, although it was debugged and 
 });
 
 test.each([
+  [
+    'when a part of the cluster that has a say refuses it',
+    400,
+    'BadRequest',
+    'admission webhook "x" denied',
+    true,
+  ],
+  ['when that part is down', 500, 'InternalError', 'failed calling webhook "x"', true],
+  ['unless it can’t be asked beforehand', 400, 'BadRequest', 'webhook "x" does not support dry run', false],
+])('a pod of its own stays %s', async (_, code, reason, message, stays) => {
+  const { cluster, restart, putPod } = await start();
+  const { uid } = putPod('solo').metadata;
+  cluster.beforeAnswer = ({ query }) => {
+    if (query.has('dryRun')) throw new ClusterFailure(code, reason, message);
+  };
+  const restarting = restart('solo');
+  if (stays) await expect(restarting).rejects.toThrow(message);
+  else await restarting;
+  expect(cluster.get('pods', 'solo').metadata.uid === uid).toBe(stays);
+});
+
+test('a pod that takes too long to go is created again whenever it is gone', async () => {
+  const { cluster, folder, createRestarts, putPod } = await start();
+  const restarts = createRestarts(folder, 300);
+  const former = putPod('solo');
+  const { uid } = cluster.put({ ...former, metadata: { ...former.metadata, finalizers: ['x/y'] } }).metadata;
+  await expect(restarts.restartPod('solo', scope, uid)).rejects.toThrow('It is created again as soon as');
+  await restarts.asyncDispose();
+  const going = cluster.get('pods', 'solo');
+  cluster.put({ ...going, metadata: { ...going.metadata, finalizers: [] } });
+  await eventually(() => expect(cluster.get('pods', 'solo').metadata.uid).not.toBe(uid));
+});
+
+test.each([
+  ['the node that somebody chose', { 'f:nodeName': {} }, 'node-1'],
+  ['any node that works', {}, undefined],
+])('a pod of its own runs again on %s', async (_, spec, nodeName) => {
+  const { cluster, restart, putPod } = await start();
+  const former = putPod('solo');
+  const managedFields = [{ manager: 'kubectl', fieldsV1: { 'f:spec': { 'f:containers': {}, ...spec } } }];
+  const metadata = { ...former.metadata, managedFields };
+  cluster.put({ ...former, metadata, spec: { ...former.spec, nodeName: 'node-1' } });
+  await restart('solo');
+  expect(cluster.get('pods', 'solo').spec?.nodeName).toBe(nodeName);
+});
+
+test('another pod that has taken the name of the one that was shown is left alone', async () => {
+  const { client, cluster, restarts, putPod } = await start();
+  putPod('solo');
+  const shown = ['solo', scope, 'of another cluster'] as const;
+  await expect(restarts.countRestartedPods(...shown)).rejects.toThrow('has its name now');
+  await expect(restarts.restartPod(...shown)).rejects.toThrow('has its name now');
+  await expect(client.resources.delete('pods', ...shown)).rejects.toThrow('has its name now');
+  expect(cluster.get('pods', 'solo').metadata.deletionTimestamp).toBeUndefined();
+});
+
+test.each([
   ['stays when the user may not create it again', 'no rights', true],
   ['is restarted although the quota has no room for two', 'exceeded quota: pods', false],
 ])('a pod of its own %s', async (_, reason, stays) => {
-  const { cluster, restarts, putPod } = await start();
+  const { cluster, putPod, restart } = await start();
   const { uid } = putPod('solo').metadata;
   cluster.refuse = ({ verb }) => (verb === 'create' && cluster.list('pods').length ? reason : undefined);
-  const restart = restarts.restartPod('solo', scope);
-  if (stays) await expect(restart).rejects.toThrow(reason);
-  else await restart;
+  const restarting = restart('solo');
+  if (stays) await expect(restarting).rejects.toThrow(reason);
+  else await restarting;
   expect(cluster.get('pods', 'solo').metadata.uid === uid).toBe(stays);
 });
 
 test.each([false, true])('a job runs again, with pods of its own choice: %s', async manualSelector => {
-  const { cluster, restarts, putPod } = await start();
+  const { cluster, putPod, restart } = await start();
   const labels = { 'controller-uid': 'old', 'job-name': 'load', app: 'load' };
   const template = { metadata: { labels }, spec: { containers: [{ name: 'main', image: 'one' }] } };
   cluster.put({
@@ -155,7 +228,7 @@ test.each([false, true])('a job runs again, with pods of its own choice: %s', as
     status: { succeeded: 1 },
   });
   putPod('load-x', { kind: 'Job', name: 'load', apiVersion: 'batch/v1' });
-  await restarts.restartPod('load-x', scope);
+  await restart('load-x');
   const { spec, status } = cluster.get('jobs', 'load');
   expect(status?.succeeded).toBeUndefined();
   expect(spec?.selector).toEqual(manualSelector ? { matchLabels: { app: 'load' } } : undefined);
@@ -163,12 +236,12 @@ test.each([false, true])('a job runs again, with pods of its own choice: %s', as
 });
 
 test('says that the pods of other controllers can’t be restarted, and tells telemetry no names', async () => {
-  const { cluster, restarts, telemetry, putPod } = await start();
+  const { cluster, restarts, telemetry, putPod, restart } = await start();
   putPod('agent-x', { kind: 'DaemonSet', name: 'agent' });
-  await expect(restarts.restartPod('agent-x', scope)).rejects.toThrow(
+  await expect(restart('agent-x')).rejects.toThrow(
     'unable to restart controlled pod: "agent-x" belongs to a DaemonSet',
   );
-  await expect(restarts.restartPod('secret', scope)).rejects.toThrow('pods "secret" not found');
+  await expect(restarts.restartPod('secret', scope, '')).rejects.toThrow('pods "secret" not found');
   expect(telemetry.track).toHaveBeenLastCalledWith('kubernetesRestartPod', { error: '404 NotFound' });
   expect(cluster.list('pods')).toHaveLength(1);
 });

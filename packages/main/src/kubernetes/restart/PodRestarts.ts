@@ -8,13 +8,15 @@ import type {
   V1PodList,
 } from '@kubernetes/client-node';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
-import { kubernetesKinds } from '@velkor-desktop/core-api/kubernetes-resources';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
-import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
+import type { CurrentContext, Place } from '../kubeconfig/CurrentContext.ts';
+import { deleteObject } from '../resources/deleteObject.ts';
+import { ReplacedError } from '../resources/ReplacedError.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { persist } from './persist.ts';
 import type { RemovedObject, RemovedObjects } from './RemovedObjects.ts';
@@ -29,12 +31,11 @@ const DEFAULT_GRACE_PERIOD = 30;
 const LONGEST_END = 40_000;
 
 const NOT_FOUND = 404;
-const CONFLICT = 409;
-const FORBIDDEN = 403;
-const INVALID = 422;
 
 /** Controllers that create a pod in the place of each that is gone. */
 const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
+
+type ShownPod = [name: string, scope: KubernetesScope, uid: string];
 
 /**
  * Restarts pods, which Kubernetes itself can't do: what controls them replaces them, or they are created anew. Whatever is taken
@@ -42,6 +43,8 @@ const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
  */
 export class PodRestarts {
   readonly #running = new Map<string, Promise<void>>();
+  /** Those that wait for something which takes longer than it should. */
+  readonly #late = new WeakSet<Promise<void>>();
 
   constructor(
     private readonly current: CurrentContext,
@@ -49,11 +52,12 @@ export class PodRestarts {
     private readonly telemetry: UsageTracker,
     private readonly removed: RemovedObjects,
     private readonly deletionInterval = DELETION_INTERVAL,
+    private readonly deletionTimeout = DELETION_TIMEOUT,
   ) {}
 
-  async restartPod(name: string, scope: KubernetesScope): Promise<void> {
+  async restartPod(...shown: ShownPod): Promise<void> {
     try {
-      await this.#restart(name, scope);
+      await this.#restart(...shown);
       this.telemetry.track('kubernetesRestartPod');
     } catch (error: unknown) {
       this.telemetry.track('kubernetesRestartPod', { error: describeFailure(error) });
@@ -62,9 +66,8 @@ export class PodRestarts {
   }
 
   /** With a pod, all others go that the same controller has. */
-  async countRestartedPods(name: string, scope: KubernetesScope): Promise<number> {
-    const { client, namespace } = this.current.find(scope);
-    const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
+  async countRestartedPods(...shown: ShownPod): Promise<number> {
+    const { client, namespace, pod } = await this.#read(...shown);
     const controller = findController(pod);
     // One that is going takes no others with it, unless the whole job is created anew.
     const restarted = pod.metadata?.deletionTimestamp ? ['Job'] : [...REPLACING, 'Job'];
@@ -90,18 +93,25 @@ export class PodRestarts {
     }
   }
 
-  /** Waits until everything is back, but not long. */
+  /** Waits until everything is back, but not long: the next start goes on with the rest. */
   async asyncDispose(): Promise<void> {
-    const all = Promise.allSettled(this.#running.values());
+    const all = Promise.allSettled([...this.#running.values()].filter(each => !this.#late.has(each)));
     await raceWithTimeout(all, LONGEST_END, 'Bringing back the pods that were being restarted');
   }
 
-  async #restart(name: string, scope: KubernetesScope): Promise<void> {
-    const { client, namespace } = this.current.find(scope);
-    const pod = await client.request<V1Pod>(this.paths.objectOf('pods', namespace, name));
+  async #read(name: string, scope: KubernetesScope, uid: string): Promise<Place & { pod: V1Pod }> {
+    const place = this.current.find(scope);
+    const pod = await place.client.request<V1Pod>(this.paths.objectOf('pods', place.namespace, name));
+    if (pod.metadata?.uid !== uid) throw new ReplacedError('Pod', name);
+    return { ...place, pod };
+  }
+
+  async #restart(...shown: ShownPod): Promise<void> {
+    const [name, scope] = shown;
+    const { client, namespace, pod } = await this.#read(...shown);
     const controller = findController(pod);
     const { kind, name: target } = controller ?? { kind: 'Pod', name };
-    await this.#once(`${client.address}/${namespace}/${kind}/${target}`, async () => {
+    const restart = this.#once(`${client.address}/${namespace}/${kind}/${target}`, async () => {
       if (!controller) return this.#restartManuallyCreatedPod(client, scope, pod);
       if (kind === 'Job') return this.#restartJob(client, scope, target);
       if (!REPLACING.includes(kind)) {
@@ -110,6 +120,17 @@ export class PodRestarts {
       // One that is going gets its successor anyway.
       if (!pod.metadata?.deletionTimestamp) await this.#replacePods(client, namespace, controller);
     });
+    const time =
+      (pod.spec?.terminationGracePeriodSeconds ?? DEFAULT_GRACE_PERIOD) * 1000 + this.deletionTimeout;
+    const end = new AbortController();
+    const isLate = sleep(time, true, { signal: end.signal }).catch(() => false);
+    if (await Promise.race([restart, isLate]).finally(() => end.abort())) {
+      this.#late.add(restart);
+      restart.catch((error: unknown) => console.error(`Unable to create "${target}" again`, error));
+      throw new Error(
+        `${kind.toLowerCase()} "${target}" in namespace "${namespace}" was not deleted within the expected timeframe. It is created again as soon as the former one is gone.`,
+      );
+    }
   }
 
   /** Who wants the same while it goes on gets the same result: a second one would find things half taken away. */
@@ -144,17 +165,13 @@ export class PodRestarts {
 
   async #restartManuallyCreatedPod(client: ClusterClient, scope: KubernetesScope, pod: V1Pod): Promise<void> {
     const { name = '', uid = '' } = pod.metadata ?? {};
-    const gracePeriod = gracePeriodOf(pod.spec);
-    const successor = toNewPod(pod);
-    await this.#recreate(client, { ...scope, resource: 'pods', name, uid, gracePeriod, successor });
+    await this.#recreate(client, { ...scope, resource: 'pods', name, uid, successor: toNewPod(pod) });
   }
 
   async #restartJob(client: ClusterClient, scope: KubernetesScope, name: string): Promise<void> {
     const job = await client.request<V1Job>(this.paths.objectOf('jobs', scope.namespace, name));
     const { uid = '' } = job.metadata ?? {};
-    const gracePeriod = gracePeriodOf(job.spec?.template.spec);
-    const successor = toNewJob(job);
-    await this.#recreate(client, { ...scope, resource: 'jobs', name, uid, gracePeriod, successor });
+    await this.#recreate(client, { ...scope, resource: 'jobs', name, uid, successor: toNewJob(job) });
   }
 
   async #recreate(client: ClusterClient, object: Omit<RemovedObject, 'server'>): Promise<void> {
@@ -174,16 +191,15 @@ export class PodRestarts {
 
   /** Creates it anew as soon as there is room for it. */
   async #bringBack(client: ClusterClient, removed: RemovedObject): Promise<void> {
-    const { resource, namespace, name, gracePeriod, successor } = removed;
-    const isGone = await this.#waitFor(
-      gracePeriod,
-      async () => (await this.#find(client, removed))?.metadata?.uid !== removed.uid,
-    );
-    if (!isGone) {
-      const what = `${kubernetesKinds[resource].kind.toLowerCase()} "${name}"`;
-      throw new Error(`${what} in namespace "${namespace}" was not deleted within the expected timeframe`);
+    const { resource, namespace, name, successor } = removed;
+    await this.#waitFor(async () => (await this.#find(client, removed))?.metadata?.uid !== removed.uid);
+    if (resource === 'jobs') {
+      await this.#waitFor(async () => {
+        const query = { labelSelector: `job-name=${name}` };
+        const { items } = await client.request<V1PodList>(this.paths.listOf('pods', namespace), { query });
+        return items.length === 0;
+      });
     }
-    if (resource === 'jobs') await this.#waitForPodsDeletion(client, removed);
     await persist(async () => {
       try {
         const path = this.paths.listOf(resource, namespace);
@@ -194,22 +210,6 @@ export class PodRestarts {
       }
     });
     await this.removed.delete(removed);
-  }
-
-  async #waitForPodsDeletion(
-    client: ClusterClient,
-    { namespace, name, gracePeriod }: RemovedObject,
-  ): Promise<void> {
-    const labelSelector = `job-name=${name}`;
-    const areGone = await this.#waitFor(gracePeriod, async () => {
-      const pods = this.paths.listOf('pods', namespace);
-      const { items } = await client.request<V1PodList>(pods, { query: { labelSelector } });
-      return items.length === 0;
-    });
-    if (areGone) return;
-    throw new Error(
-      `not all pods with selector "${labelSelector}" in namespace "${namespace}" were deleted within the expected timeframe`,
-    );
   }
 
   /** It can be another one of the same name. */
@@ -225,16 +225,9 @@ export class PodRestarts {
     }
   }
 
-  /** Whether it came true, within the time that a pod has to end and another minute. */
-  async #waitFor(gracePeriod: number, isTrue: () => Promise<boolean>): Promise<boolean> {
-    const end = performance.now() + gracePeriod * 1000 + DELETION_TIMEOUT;
-    for (;;) {
-      // The time may have run out while the computer slept.
-      const isLast = performance.now() > end;
-      if (await persist(isTrue)) return true;
-      if (isLast) return false;
-      await sleep(this.deletionInterval);
-    }
+  /** However long that takes: what is gone by then would be gone for good. */
+  async #waitFor(isTrue: () => Promise<boolean>): Promise<void> {
+    while (!(await persist(isTrue))) await sleep(this.deletionInterval);
   }
 }
 
@@ -243,26 +236,11 @@ async function checkCreation(client: ClusterClient, path: string, object: Kubern
   try {
     await client.request(path, { method: 'POST', query: { dryRun: 'All' }, body: object });
   } catch (error: unknown) {
-    const isRefusal = error instanceof ClusterError && [FORBIDDEN, INVALID].includes(error.status ?? 0);
-    // The former one still has its name, and its part of the quota.
-    if (isRefusal && !error.message.includes('exceeded quota')) throw error;
-  }
-}
-
-/** Does nothing when it is gone already, or another one has come in its place. */
-async function deleteObject(client: ClusterClient, path: string, uid: string): Promise<void> {
-  const body = { propagationPolicy: 'Background', preconditions: { uid } };
-  try {
-    await client.request(path, { method: 'DELETE', body });
-  } catch (error: unknown) {
-    const isGone = error instanceof ClusterError && [NOT_FOUND, CONFLICT].includes(error.status ?? 0);
-    if (!isGone) throw error;
+    const isKnown = error instanceof ClusterError && error.reason === 'AlreadyExists';
+    // The former one still has its name, and its part of the quota. And not everything that has a say can be asked beforehand.
+    if (!isKnown && !/exceeded quota|does not support dry run/.test(messageOf(error))) throw error;
   }
 }
 
 const findController = ({ metadata }: V1Pod): V1OwnerReference | undefined =>
   metadata?.ownerReferences?.find(owner => owner.controller);
-
-function gracePeriodOf(spec: V1Pod['spec']): number {
-  return spec?.terminationGracePeriodSeconds ?? DEFAULT_GRACE_PERIOD;
-}

@@ -12,8 +12,6 @@ export interface RemovedObject extends KubernetesScope {
   resource: 'pods' | 'jobs';
   name: string;
   uid: string;
-  /** How long its pods may take to end, in seconds. */
-  gracePeriod: number;
   /** What is created in its place. */
   successor: KubernetesObject;
 }

@@ -8,12 +8,22 @@ const JOB_LABELS = [
   'job-name',
 ];
 
-/** What has to be created for the same pod to run again. Ephemeral containers can join only a pod that is there. */
+/**
+ * What has to be created for the same pod to run again. Ephemeral containers can join only a pod that is there. Its node can be one
+ * that works no longer, unless that is what somebody wants.
+ */
 export function toNewPod({ metadata, spec, status, ...pod }: V1Pod): V1Pod {
+  const isNodeChosen = metadata?.managedFields?.some(
+    ({ fieldsV1 }) => Object(fieldsV1)['f:spec']?.['f:nodeName'],
+  );
   return {
     ...pod,
     metadata: withoutServerFields(metadata),
-    spec: spec && { ...spec, ephemeralContainers: undefined },
+    spec: spec && {
+      ...spec,
+      ephemeralContainers: undefined,
+      nodeName: isNodeChosen ? spec.nodeName : undefined,
+    },
   };
 }
 

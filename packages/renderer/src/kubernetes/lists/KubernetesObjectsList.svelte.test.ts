@@ -35,7 +35,9 @@ test('rows keep their tick and their mark over deliveries, and are deleted where
   await expect.element(screen.getByText('On 2 selected items.')).toBeVisible();
   await screen.getByTitle('Delete 2 selected items').click();
 
-  await expect.poll(() => kubernetesDeleteConfigMap.mock.calls).toEqual([['settings', cluster.scope]]);
+  await expect
+    .poll(() => kubernetesDeleteConfigMap.mock.calls)
+    .toEqual([['settings', cluster.scope, 'settings']]);
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toMatchObject({
     title: 'Delete ConfigMaps and Secrets?',
     message: 'Are you sure you want to delete 2 ConfigMaps and Secrets?',
