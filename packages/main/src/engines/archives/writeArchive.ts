@@ -10,6 +10,9 @@ import { errorCode } from '../../errors/errorCode.ts';
 /** Engines send small pieces, which a disk takes faster together. */
 const WRITE_BUFFER = 4 * 1024 * 1024;
 
+/** What every whole tar archive ends with. */
+const END = Buffer.alloc(1024);
+
 /** The file has its name once it is whole. Until then an older one of that name stays as it is, and for good if this fails. */
 export async function writeArchive(archive: Readable, path: string, signal?: AbortSignal): Promise<void> {
   let unfinished: string | undefined;
@@ -32,11 +35,28 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
     } finally {
       if (!file.closed) await once(file, 'close');
     }
+    await requireEnd(unfinished);
     await moveFile(unfinished, target);
   } catch (error: unknown) {
     archive.destroy();
     if (unfinished) await rm(unfinished, { force: true });
     throw error;
+  }
+}
+
+/** An engine that fails in the middle, as when a file shrinks while it is read, ends its answer like any other. */
+async function requireEnd(path: string): Promise<void> {
+  const file = await open(path);
+  try {
+    const end = Buffer.alloc(END.length);
+    await file.read(end, 0, end.length, Math.max(0, (await file.stat()).size - end.length));
+    if (!end.equals(END)) {
+      throw new Error(
+        'The engine broke off before the end of the archive. Files may have changed meanwhile; try again.',
+      );
+    }
+  } finally {
+    await file.close();
   }
 }
 

@@ -94,6 +94,8 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
     response.write('half', () => response.destroy());
   });
   await expect(broken).rejects.toThrow('aborted');
+  const shortened = save((_source, response) => response.end('half'.repeat(1000)));
+  await expect(shortened).rejects.toThrow('broke off before the end of the archive');
   const unfinished = save(async (_source, response) => {
     response.write('half');
     await eventually(async () => expect(await readdir(folder)).toHaveLength(2));
