@@ -58,7 +58,7 @@ test('a pull can be aborted while it goes on', async () => {
 test('a registry that isn’t open to all gets the user’s credentials', async () => {
   const { registry } = await connectDocker();
   await expect(registry.imageTransfers.pullImage(connection, closed, () => {})).rejects.toThrow(
-    `unable to pull image "${closed}": no basic auth credentials`,
+    /^unable to pull image "localhost:5001\/app": .*no basic auth credentials$/,
   );
   const known = await connectDocker({
     getAuthconfigForImage: name => (name === closed ? reader : undefined),
@@ -149,7 +149,11 @@ test.each([
     'access to image "app" is denied (401 error). Can also be that the registry requires authentication.',
   ],
   [403, '', 'access to image "app" is denied (403 error). Can also be that image does not exist.'],
-  [500, '{"message":"Get - x: dial: no route"}', 'unable to pull image "app": no route'],
+  [
+    500,
+    '{"message":"toomanyrequests: You have reached your limit. See: https://example.com"}',
+    'unable to pull image "app": toomanyrequests: You have reached your limit. See: https://example.com',
+  ],
   [500, '', 'unable to pull image "app" (500 error).'],
   [409, '{"message":"busy"}', '(HTTP code 409) unexpected - busy '],
   [200, '{"status":"Pulling"}{"error":"disk full"}', 'disk full'],

@@ -14,16 +14,10 @@ function explain(imageName: string, { statusCode, message }: EngineError): strin
     case 403:
       return `${denied} Can also be that image does not exist.`;
     case 500: {
-      const reason = getEngineErrorReason(message);
+      const reason = message.replace(/^\(HTTP code \d+\) .*? - /s, '').trim();
       return `unable to pull image "${imageName}"${reason ? `: ${reason}` : ' (500 error).'}`;
     }
     default:
       return undefined;
   }
-}
-
-/** The last and most exact part of what an engine says. */
-function getEngineErrorReason(message: string): string | undefined {
-  const reason = message.replace(/^\(HTTP code \d+\) .*? - /s, '').trim();
-  return reason.split(/:\s+/).at(-1);
 }
