@@ -56,6 +56,7 @@ test('makes a pod of containers, also of those that are gone once they stop', as
   });
   const screen = await render(PodFromContainersScreen);
   await expect.element(screen.getByText('Containers lasting and temporary use same port 80')).toBeVisible();
+  await expect.element(screen.getByText(/^Their engine then deletes temporary,/)).toBeVisible();
   await userEvent.fill(screen.getByLabelText('Pod name'), 'renamed');
   await screen.getByRole('checkbox', { name: 'Port 8081' }).click();
   await screen.getByRole('button', { name: 'Create pod' }).click();
