@@ -207,6 +207,21 @@ test('rows that are half filled in are marked, and no container is made without 
     ]);
 });
 
+test.each([
+  ['shop', 0],
+  ['/shop', 1],
+  ['C:\\shop', 1],
+])('of "%s" as host path %i containers are made', async (path, count) => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
+  const { screen } = await show();
+  await screen.getByLabelText('Host path 0').fill(path);
+  await screen.getByLabelText('Path inside the container 0').fill('/data');
+  await screen.getByRole('button', { name: 'Create', exact: true }).click();
+  const refusal = screen.getByText('The full path on the host is missing');
+  await expect.poll(() => [created.length, refusal.elements().length]).toEqual([count, 1 - count]);
+});
+
 test('after a failure the form is as it was, and shows why; the log has no line of an environment file', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => log.mockRestore());

@@ -7,6 +7,9 @@ export interface Gap {
   tab: string;
 }
 
+/** Also one of Windows. */
+const ABSOLUTE_PATH = /^([a-z]:)?[/\\]/i;
+
 /** What is missing in each row that is half filled in, and of which the engine would hear nothing, or nothing of use. */
 export function findGaps({ basic, advanced, networking }: RunForm): ReadonlyMap<object, Gap> {
   const gaps = new Map<object, Gap>();
@@ -18,6 +21,9 @@ export function findGaps({ basic, advanced, networking }: RunForm): ReadonlyMap<
     const isVolume = sourceType === 'volume';
     if (!source && (target || isVolume)) note('Basic', mount, isVolume ? 'volume' : 'path on the host');
     else if (source && !target) note('Basic', mount, 'path inside the container');
+    // The engine would take it for the name of a volume, and make one.
+    else if (source && !isVolume && !ABSOLUTE_PATH.test(source))
+      note('Basic', mount, 'full path on the host');
   }
   for (const mapping of basic.hostContainerPortMappings) {
     const { hostPort, containerPort } = mapping;
