@@ -1,5 +1,6 @@
 import type { Duplex, Readable } from 'node:stream';
 import Dockerode from 'dockerode';
+import { DETACH_KEYS } from './detachKeys.ts';
 import { EngineModem, type EngineRequest } from './EngineModem.ts';
 import { encodeName } from './encodeName.ts';
 import { openPlainStream } from './openPlainStream.ts';
@@ -71,7 +72,7 @@ export class EngineClient extends Dockerode {
     return this.transport.connect({
       method: 'POST',
       path: `/containers/${encodeName(containerId)}/attach?`,
-      options: { stream: true, stdin: true, stdout: true, stderr: true },
+      options: { stream: true, stdin: true, stdout: true, stderr: true, detachKeys: DETACH_KEYS },
       statusCodes: { 404: 'no such container', 500: 'server error' },
     });
   }

@@ -5,6 +5,7 @@ import type { KubePlayReport } from '@velkor-desktop/core-api/kube-play';
 import type { ManifestInspectInfo } from '@velkor-desktop/core-api/manifest-info';
 import type { PodCreateOptions, PodInfo } from '@velkor-desktop/core-api/pod-info';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
+import { DETACH_KEYS } from './detachKeys.ts';
 import { EngineClient } from './EngineClient.ts';
 import { EngineError } from './EngineError.ts';
 import type { EngineRequest } from './EngineModem.ts';
@@ -101,7 +102,7 @@ export class LibvelkorApiExtension extends EngineClient {
   /** The terminal of the container's own process. */
   velkorAttach(containerId: string): Promise<Duplex> {
     const path = `containers/${encodeName(containerId)}/attach`;
-    const query = { stdin: true, stdout: true, stderr: true };
+    const query = { stdin: true, stdout: true, stderr: true, detachKeys: DETACH_KEYS };
     return this.transport.connect(
       toRequest('POST', path, { 404: 'no such container', ...SERVER_ERROR }, { query }),
     );

@@ -8,6 +8,7 @@ import type { TerminalProcess } from '../../terminals/KeptTerminal.ts';
 import { ShellNumber } from '../../terminals/ShellNumber.ts';
 import { hangUpCommand, shellCommand } from '../../terminals/shellCommand.ts';
 import type { TerminalListener } from '../../terminals/TerminalListener.ts';
+import { DETACH_KEYS } from '../client/detachKeys.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { withoutEngineText } from '../trackOperation.ts';
 import { OutputFrames } from './OutputFrames.ts';
@@ -74,6 +75,7 @@ export class ContainerCommands {
         AttachStdout: true,
         AttachStderr: true,
         Tty: true,
+        DetachKeys: DETACH_KEYS,
         Cmd: shellCommand,
       });
       const stream = await exec.start({ hijack: true, stdin: true, Tty: true });
