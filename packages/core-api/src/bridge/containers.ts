@@ -93,6 +93,8 @@ export const containers = area('container-provider-registry', {
       request: callerId => [engineId, containerId, callerId],
     }),
   ),
+  /** Of a process that the application has started, and that has ended. */
+  readTerminalEnd: request<Container, { output: string; exitCode: number } | undefined>(),
   /** Takes the number that `getContainerStats` was answered with. */
   stopContainerStats: request<[statsId: number], void>(),
   /** The newest lines of the log, each after its time: as many as a terminal keeps. */

@@ -303,6 +303,16 @@ test('a terminal of the container itself is there again when that was started ag
   expect(vi.mocked(window.attachContainerDetach).mock.calls).toEqual([[2]]);
 });
 
+test('a container that has ended before anybody could look says why', async () => {
+  page.answer({
+    getContainerInspect: async () => inspectInfo(true),
+    readTerminalEnd: async () => ({ output: 'no database\r\n', exitCode: 7 }),
+  });
+  const { screen, text } = await show(sampleContainer({ State: 'exited' }), 'tty');
+  await expect.poll(text).toMatch(/no database.*Ended with exit code 7/s);
+  await expect.element(screen.getByText('Container is not running')).not.toBeVisible();
+});
+
 test('the gauges end with the statistics, say when the engine has gone away', async () => {
   let end = (): void => {};
   page.answer({

@@ -8,6 +8,10 @@ const SHORTEST_LIFE = 1000;
 /** Leads a terminal to the process of a container, for as long as that runs. */
 export class ContainerTty {
   hasStopped = $state(false);
+  /** How the last process ended is on the screen. */
+  showsEnd = $state(false);
+  /** What the process has written is on the screen. */
+  #hasOutput = false;
   readonly #typed: TypedText;
   #end: (() => void) | undefined;
   #attachId: number | undefined;
@@ -31,6 +35,7 @@ export class ContainerTty {
     };
     this.#end = end;
     this.hasStopped = false;
+    this.showsEnd = false;
     this.terminal.write(LEAVE_FULL_SCREEN);
     const isAttached = (): boolean => this.#end === end;
 
@@ -46,7 +51,9 @@ export class ContainerTty {
         engineId,
         id,
         data => {
-          if (isAttached()) this.terminal.write(data);
+          if (!isAttached()) return;
+          this.#hasOutput = true;
+          this.terminal.write(data);
         },
         () => {},
         onEnd,
@@ -65,6 +72,21 @@ export class ContainerTty {
       console.error(`Error attaching to container ${id}`, error);
       end();
       this.hasStopped = true;
+    }
+  }
+
+  /** For a container that doesn't run: shows how its process ended, and what that wrote if it was too quick to be seen. */
+  async showEnd(): Promise<void> {
+    const { engineId, id } = this.container;
+    try {
+      const end = await window.readTerminalEnd(engineId, id);
+      if (!end || this.showsEnd) return;
+      if (!this.#hasOutput) this.terminal.write(end.output);
+      this.#hasOutput = false;
+      this.terminal.write(`${LEAVE_FULL_SCREEN}\r\nEnded with exit code ${end.exitCode}\r\n`);
+      this.showsEnd = true;
+    } catch (error: unknown) {
+      console.error(`Error reading how container ${id} ended`, error);
     }
   }
 

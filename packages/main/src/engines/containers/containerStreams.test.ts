@@ -159,9 +159,11 @@ describe('commands', () => {
       onEnd,
     });
     shell.resize(123, 45);
-    shell.write('until [ "$(stty size)" = "45 123" ]; do sleep 0.1; done; exit\n');
+    // By these keys an engine would leave the shell.
+    shell.write('\x10\x11\n');
+    shell.write('until [ "$(stty size)" = "45 123" ]; do sleep 0.1; done; echo al""ive; exit\n');
     await eventually(() => expect(onEnd).toHaveBeenCalledOnce());
-    expect(output).toContain('until');
+    expect(output).toContain('alive');
     await docker.docker('rm', '--force', id);
   });
 });
@@ -189,6 +191,7 @@ test.each([
       () => {},
       firstEnd,
     );
+    writeFirst('\x10\x11\n');
     writeFirst('me\n');
     await eventually(() => expect(outputs[0]).toMatch(/hello.*got me/s));
     const write = await registry.attachments.attachContainer(
@@ -206,6 +209,23 @@ test.each([
     await eventually(() => expect(secondEnd).toHaveBeenCalledOnce());
   },
 );
+
+test('why a container has ended at once is there for later viewers', async () => {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', docker.socketPath);
+  const { id } = await registry.containers.createContainer(engineId, {
+    ...{ Image: 'busybox', Tty: true, OpenStdin: true },
+    Cmd: ['sh', '-c', 'echo no database; exit 7'],
+  });
+  await docker.docker('wait', id);
+  await eventually(async () =>
+    expect(await registry.attachments.readTerminalEnd(engineId, id)).toEqual({
+      output: 'no database\r\n',
+      exitCode: 7,
+    }),
+  );
+  await registry.containers.deleteContainer(engineId, id);
+});
 
 test('a signal that a container survives takes nothing of its output from later viewers', async () => {
   const { registry, apiSender, connect } = await createTestContainerRegistry();
