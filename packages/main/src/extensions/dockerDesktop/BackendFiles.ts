@@ -44,13 +44,11 @@ export class BackendFiles {
     return existsSync(this.#keyFile) ? readFile(this.#keyFile, 'utf-8') : undefined;
   }
 
-  /** Without access the page doesn't reach the backend. */
-  async write(compose: object, access: Required<BackendAccess> | undefined): Promise<void> {
+  /** Without a port the page reaches the backend only through commands. */
+  async write(compose: object, port: number | undefined, key: string): Promise<void> {
     await mkdir(this.#folder, { recursive: true });
-    if (access) {
-      await replaceFile(this.#portFile, String(access.port));
-      await replaceFile(this.#keyFile, access.key);
-    }
+    if (port !== undefined) await replaceFile(this.#portFile, String(port));
+    await replaceFile(this.#keyFile, key);
     const { stringify } = await import('yaml');
     await replaceFile(this.composeFile, stringify(compose, { lineWidth: 0, compat: 'yaml-1.1' }));
   }

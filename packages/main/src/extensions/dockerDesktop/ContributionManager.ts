@@ -14,6 +14,7 @@ import { endInterruptedInstallations, removeInstallation } from '../installation
 import { type BackendAccess, BackendFiles } from './BackendFiles.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
 import { identifierOf, loadMetadata, resolveIn } from './ExtensionMetadata.ts';
+import { toBackendMark } from './enhanceCompose.ts';
 
 const EMPTY_ICON = `data:image/svg+xml;base64,${Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>').toString('base64')}`;
 
@@ -77,6 +78,12 @@ export class ContributionManager implements ContributedPages {
       throw new Error(`The backend service of the extension ${extensionId} is not running`);
     }
     return { port, key: await new BackendFiles(storagePath).readKey() };
+  }
+
+  /** By which the container with the extension's backend is known. Older installations have none. */
+  async getBackendMark(extensionId: string): Promise<string | undefined> {
+    const key = await new BackendFiles(this.#find(extensionId)?.storagePath ?? '').readKey();
+    return key && toBackendMark(extensionId, key);
   }
 
   /** Starts the backends of all extensions, as soon as there is an engine for them. */

@@ -29,7 +29,10 @@ async function setUp(...programs: string[]) {
   const exec = new Exec(noProxy, host, { run: () => Promise.reject(new Error('This is no Windows')) });
   const { registry, connect } = await createTestContainerRegistry();
   connect('engine', '/engine.sock');
-  const contributions = { getExtensionPath: (id: string) => (id === 'tools' ? own : undefined) };
+  const contributions = {
+    getExtensionPath: (id: string) => (id === 'tools' ? own : undefined),
+    getBackendMark: async () => 'mark',
+  };
   const adapter = new DockerPluginAdapter(contributions, registry, exec, host, { appId: 'io.app' });
   return { adapter, connect, folder };
 }
@@ -61,10 +64,14 @@ test('an extension finds its own programs, and nobody else does', async () => {
   });
 });
 
-test('a command that is stopped while its backend is looked for does not start', async () => {
+test('a command is for the extension’s own container, and does not start when it is stopped while that is looked for', async () => {
   const { adapter, connect, folder } = await setUp();
   const abort = new AbortController();
   const labels = { 'io.app.extensionName': 'tools', 'io.app.vm-service': 'true' };
+  const containers = [
+    { Id: 'stranger', Labels: labels, State: 'running' },
+    { Id: 'backend', Labels: { ...labels, 'io.app.vm-service-mark': 'mark' } },
+  ];
   const asked: string[] = [];
   const socketPath = join(folder, 'engine.sock');
   await startSocketServer(socketPath, ({ url = '' }, response) => {
@@ -72,7 +79,7 @@ test('a command that is stopped while its backend is looked for does not start',
     if (url.startsWith('/events')) return;
     const isList = url.startsWith('/containers/json');
     if (isList) abort.abort();
-    response.end(JSON.stringify(isList ? [{ Id: 'backend', Labels: labels }] : { Id: 'command' }));
+    response.end(JSON.stringify(isList ? containers : { Id: 'command' }));
   });
   connect('backends', socketPath);
 

@@ -36,7 +36,7 @@ export class DockerPluginAdapter {
 
   constructor(
     @inject(ContributionManager)
-    private readonly contributionManager: Pick<ContributionManager, 'getExtensionPath'>,
+    private readonly contributionManager: Pick<ContributionManager, 'getExtensionPath' | 'getBackendMark'>,
     @inject(ContainerProviderRegistry)
     private readonly engines: Pick<
       ContainerProviderRegistry,
@@ -103,10 +103,13 @@ export class DockerPluginAdapter {
     if (own.length === 0) {
       throw new Error(`No container having the label '${nameLabel}' == ${extensionId} found.`);
     }
-    const services = own.filter(({ Labels }) => Labels[serviceLabel] === 'true');
+    const mark = await this.contributionManager.getBackendMark(extensionId);
+    const services = own.filter(({ Labels }) => mark && Labels[`${serviceLabel}-mark`] === mark);
     const service = services.find(({ State }) => State === 'running') ?? services[0];
-    if (!service) throw new Error(`No container having the label '${serviceLabel}' == 'true' found.`);
-    return service;
+    if (service) return service;
+    throw new Error(
+      `No container having the label '${serviceLabel}' == 'true' found that belongs to the extension. Install it anew`,
+    );
   }
 
   async #runOnHost(

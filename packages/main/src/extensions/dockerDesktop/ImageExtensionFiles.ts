@@ -119,7 +119,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
       socket: exposes?.socket,
       access,
     });
-    await new BackendFiles(folder).write(compose, exposes?.socket ? access : undefined);
+    await new BackendFiles(folder).write(compose, exposes?.socket ? access.port : undefined, access.key);
   }
 
   async #startBackend(folder: string, log: (line: string) => void): Promise<void> {

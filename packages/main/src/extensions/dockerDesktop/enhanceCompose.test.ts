@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parse } from 'yaml';
-import { enhanceCompose } from './enhanceCompose.ts';
+import { enhanceCompose, toBackendMark } from './enhanceCompose.ts';
 
 const COMPOSE = `
 services:
@@ -33,7 +33,10 @@ test('puts a service beside those of the extension that leads from a local port 
     services: {
       backend: {
         image: 'acme/tools',
-        labels: { tier: 'back', query: 'a=b', ...labels, 'io.app.vm-service': 'true' },
+        labels: {
+          ...{ tier: 'back', query: 'a=b', ...labels, 'io.app.vm-service': 'true' },
+          'io.app.vm-service-mark': toBackendMark('acme.tools', 'abc'),
+        },
         deploy: { restart_policy },
         volumes_from: ['velkor-desktop-socket'],
       },

@@ -1,3 +1,4 @@
+import { createHmac } from 'node:crypto';
 import { z } from 'zod';
 import type { BackendAccess } from './BackendFiles.ts';
 
@@ -72,7 +73,10 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
           [`${appId}.extensionName`]: extensionId,
           'com.docker.desktop.extension': 'true',
           'com.docker.desktop.extension.name': extensionId,
-          ...(isExtensionImage && { [`${appId}.vm-service`]: 'true' }),
+          ...(isExtensionImage && {
+            [`${appId}.vm-service`]: 'true',
+            [`${appId}.vm-service-mark`]: toBackendMark(extensionId, key),
+          }),
         },
         deploy: { ...deploy, restart_policy: { condition: 'any', ...deploy?.restart_policy } },
         ...(name !== RELAY_SERVICE && { volumes_from: [...volumes_from, RELAY_SERVICE] }),
@@ -80,6 +84,11 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
     ];
   });
   return { ...rest, services: Object.fromEntries(enhanced) };
+}
+
+/** Only the container that was made for the extension has it: the other labels can stand in any image. */
+export function toBackendMark(extensionId: string, key: string): string {
+  return createHmac('sha256', key).update(extensionId).digest('hex');
 }
 
 /**
