@@ -39,6 +39,21 @@ test('a file for which there isn’t enough room stays as it was', async () => {
   expect(await readdir(join(path, '..'))).toEqual(['settings.json']);
 });
 
+test('a write-protected file stays as it was', async () => {
+  const folder = await createTemporaryFolder();
+  const path = join(folder, 'config');
+  await writeFile(path, 'former', { mode: 0o444 });
+  await chmod(folder, 0o777);
+  const program = `
+    const { replaceFile } = await import(${JSON.stringify(join(import.meta.dirname, 'replaceFile.ts'))});
+    // For the system's administrator nothing is protected.
+    if (process.getuid() === 0) process.setuid(65534);
+    await replaceFile(${JSON.stringify(path)}, 'new');`;
+  const run = promisify(execFile)(process.execPath, ['--input-type=module', '--eval', program]);
+  await expect(run).rejects.toThrow('EACCES');
+  expect(await readFile(path, 'utf-8')).toBe('former');
+});
+
 test('what another program writes during a change is changed, and not lost', async () => {
   const folder = await createTemporaryFolder();
   const path = join(folder, 'config');

@@ -1,4 +1,4 @@
-import { open, realpath, rm, stat } from 'node:fs/promises';
+import { access, constants, open, realpath, rm, stat } from 'node:fs/promises';
 import { temporaryPath } from './abandonedFiles.ts';
 import { moveFile } from './moveFile.ts';
 
@@ -12,8 +12,8 @@ export interface ReplaceFileOptions {
 
 /**
  * Writes a user's file whole or not at all, since other programs may read it at any time. An existing file keeps its
- * permissions and its owner, and stays where a symbolic link leads to; a new one is readable by the owner only. Answers whether
- * it was written.
+ * permissions and its owner, and stays where a symbolic link leads to; a new one is readable by the owner only. One that is
+ * write-protected is refused. Answers whether it was written.
  *
  * The well-known libraries for this take a file for written of which the disk had room for a part.
  */
@@ -24,6 +24,8 @@ export async function replaceFile(
 ): Promise<boolean> {
   const target = await realpath(path).catch(() => path);
   const former = await stat(target).catch(() => undefined);
+  // Where the folder is the user's, a file that is not could be replaced all the same.
+  if (former) await access(target, constants.W_OK);
   const temporary = temporaryPath(target);
   try {
     const file = await open(temporary, 'wx', 0o600);

@@ -53,6 +53,12 @@ const JSON_TEXT =
   '{"contexts": [{"name": "a", "context": {"cluster": "c", "user": "u"}}, {"name": "b", "context": {"cluster": "c"}}],' +
   ' "users": [{"name": "u"}], "clusters": [{"name": "c"}], "current-context": "a"}';
 
+const REPEATED = `clusters: [{name: one, cluster: {server: "https://one"}}]
+contexts:
+- {name: a, context: &shared {cluster: one, user: me}}
+- {name: b, context: *shared}
+`;
+
 /** What is only in one of the texts: lines of the first with a minus, of the second with a plus. */
 function compare(before: string, after: string): string[] {
   const [old, now] = [before.split('\n'), after.split('\n')];
@@ -172,6 +178,7 @@ test('a kubeconfig in JSON stays JSON', () => {
 test.each<[string, string, (editor: KubeconfigEditor) => unknown]>([
   ['Context name was not found in kube config', BLOCK, editor => editor.setCurrentContext('gone')],
   ['A context named "dev" exists already.', BLOCK, update('prod', { name: 'dev' })],
+  ['Other entries of the kubeconfig refer to what would go', REPEATED, editor => editor.deleteContext('a')],
 ])('refuses: %s', (message, text, change) => {
   expect(() => edit(text, change)).toThrow(message);
 });

@@ -1,4 +1,5 @@
 import { isMap, isSeq, type YAMLMap, type YAMLSeq } from 'yaml';
+import { readKubeconfigYaml } from './kubeconfigYaml.ts';
 import { YamlText } from './YamlText.ts';
 
 export interface ContextFields {
@@ -91,8 +92,17 @@ export class KubeconfigEditor {
     this.#yaml.set(config, 'refresh-token', refreshToken);
   }
 
+  /** Fails when nobody could read the changed text. */
   toString(): string {
-    return this.#yaml.toString();
+    const text = this.#yaml.toString();
+    try {
+      readKubeconfigYaml(text);
+    } catch (cause: unknown) {
+      // It has aliases for what is gone.
+      const message = 'Other entries of the kubeconfig refer to what would go. Please edit the file itself.';
+      throw new Error(message, { cause });
+    }
+    return text;
   }
 
   get #currentContext(): unknown {
