@@ -7,6 +7,8 @@ export interface ContextHealth {
   /** The watch of some resource is interrupted. */
   offline: boolean;
   errorMessage?: string;
+  /** What the program that logs the user in says while it waits: perhaps a code to enter somewhere. */
+  loginPrompt?: string;
 }
 
 /** Whether the context's user may watch a resource. */

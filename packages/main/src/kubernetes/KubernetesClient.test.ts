@@ -1,6 +1,9 @@
 import { execFile } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
@@ -8,7 +11,8 @@ import { Uri } from '@velkor-desktop/core-api/uri';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { eventually } from '@velkor-desktop/testing/eventually';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { parse, stringify } from 'yaml';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
 
 const hasKubectl = (process.env.PATH ?? '').split(':').some(folder => existsSync(join(folder, 'kubectl')));
@@ -97,6 +101,44 @@ test('the kubeconfig stays a link to a file with its own rights, and its other c
   await writeFile(target, 'contexts: [');
   await expect(client.setContext('a')).rejects.toThrow("can't be changed");
   expect(await readFile(target, 'utf-8')).toBe('contexts: [');
+});
+
+test('a cluster that only the proxy reaches is found, by its login program, too', async () => {
+  const asked: (string | undefined)[] = [];
+  const server = createServer().on('connect', ({ url }, socket) => {
+    asked.push(url);
+    socket.write('HTTP/1.1 200 OK\r\n\r\n');
+    const { port } = new URL(clusters.a.url);
+    socket
+      .pipe(connect(Number(port), 'localhost'))
+      .on('error', () => {})
+      .pipe(socket)
+      .on('error', () => {});
+  });
+  await once(server.listen(0, 'localhost'), 'listening');
+  onTestFinished(() => void server.close());
+  const httpsProxy = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {} }, {}, { httpsProxy });
+  clusters.a.expireToken(httpsProxy);
+  const content = parse(await readFile(kubeconfig, 'utf-8'));
+  Object.assign(content.clusters[0].cluster, {
+    server: 'https://cluster.test',
+    'tls-server-name': 'localhost',
+  });
+  const script = `echo '{"status":{"token":"'$HTTPS_PROXY'"}}'`;
+  content.users[0].user = { exec: { command: 'sh', args: ['-c', script] } };
+  await writeFile(kubeconfig, stringify(content));
+  await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ reachable: true }]));
+  expect(new Set(asked)).toEqual(new Set(['cluster.test:443']));
+});
+
+test('reads a kubeconfig as PowerShell writes it', async () => {
+  const { client, kubeconfig } = await createTestKubernetesClient({ a: {}, b: {} });
+  const text = await readFile(kubeconfig, 'utf-8');
+  await writeFile(kubeconfig, `\uFEFF${text.replace('current-context: a', 'current-context: b')}`, 'utf16le');
+  await eventually(() => expect(client.current.name).toBe('b'));
+  await client.setContext('a');
+  expect(await readFile(kubeconfig, 'utf-8')).toBe(text);
 });
 
 test('follows the file when it changes, goes and comes back', async () => {

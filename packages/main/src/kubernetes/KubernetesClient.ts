@@ -18,8 +18,11 @@ import { Host } from '../host/Host.ts';
 import { UsageTracker } from '../host/UsageTracker.ts';
 import type { Outcome } from '../notifications/notifyOfFailures.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
+import { ProxyService } from '../proxy/ProxyService.ts';
+import type { CurrentProxy } from '../proxy/proxyUrlFor.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
+import { findClusterProxy } from './client/findClusterProxy.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
 import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
@@ -80,11 +83,16 @@ export class KubernetesClient implements KubernetesHealths {
     @inject(ProductConfiguration) product: Pick<ProductConfiguration, 'kubernetes'>,
     @inject(Host) host: Host,
     @inject(Directories) directories: Pick<Directories, 'getDataDirectory'>,
+    @inject(ProxyService) proxyService: CurrentProxy,
   ) {
     const { routesGroup, projectsGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
     this.#defaultPath = join(host.homeFolder, '.kube', 'config');
-    this.#clients = new ClusterClients(createChildEnvironment(host));
+    this.#clients = new ClusterClients({
+      getEnvironment: () =>
+        createChildEnvironment(host, {}, proxyService.isEnabled() ? proxyService.proxy : undefined),
+      findProxy: server => findClusterProxy(proxyService, server),
+    });
     this.#file = new KubeconfigFile(fileSystemMonitoring, this.#defaultPath);
     this.current = new CurrentContext(this.#clients);
     const monitored = { apiSender, clients: this.#clients, paths };

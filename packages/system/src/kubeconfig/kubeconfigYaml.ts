@@ -1,4 +1,14 @@
-import { type Document, type ParsedNode, parseDocument, type SchemaOptions } from 'yaml';
+import {
+  type Document,
+  isNode,
+  isScalar,
+  type Node,
+  type ParsedNode,
+  parse,
+  parseDocument,
+  type SchemaOptions,
+  visit,
+} from 'yaml';
 
 /** Names are texts, also those that look like numbers. */
 const SCHEMA: SchemaOptions = { schema: 'failsafe', customTags: ['null', 'bool'], merge: true };
@@ -18,9 +28,23 @@ export function parseKubeconfigYaml(text: string): Document.Parsed<ParsedNode> {
 /** What a kubeconfig's text says; nothing for an empty one. */
 export function readKubeconfigYaml<Content>(text: string): Content | undefined {
   const document = parseKubeconfigYaml(text);
+  visit(document, {
+    Pair(_index, { key, value }) {
+      if (isScalar(key) && key.value === 'extension' && isNode(value)) readNumbers(value);
+    },
+  });
   try {
     return document.toJS() ?? undefined;
   } catch {
     throw new Error("It isn't valid YAML: an alias in it stands for nothing.");
   }
+}
+
+/** In what belongs to other programs, a number is one. */
+function readNumbers(extension: Node): void {
+  visit(extension, {
+    Scalar(_index, scalar) {
+      if (scalar.type === 'PLAIN' && scalar.source) scalar.value = parse(scalar.source);
+    },
+  });
 }

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect, createServer as createTcpServer } from 'node:net';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -20,7 +20,7 @@ import { ClusterClients } from './ClusterClients.ts';
 
 /** A client as a kubeconfig with this cluster and this user describes it. */
 function createClient(cluster: object, user: object, folder = '/', environment: Record<string, string> = {}) {
-  const clients = new ClusterClients({ FOLDER: folder, ...environment });
+  const clients = new ClusterClients({ getEnvironment: () => ({ FOLDER: folder, ...environment }) });
   onTestFinished(() => clients.dispose());
   const content = {
     clusters: [{ name: 'c', cluster }],
@@ -73,6 +73,76 @@ test('logs in once for all requests, and again when the cluster takes the login 
   clock.mockReturnValue(60_000);
   await ask();
   expect(await countRuns()).toBe(2);
+});
+
+test('a login takes its own time, and says what it waits for', async () => {
+  const folder = await createTemporaryFolder();
+  const server = await serve(({ headers }, response) => response.end(JSON.stringify(headers.authorization)));
+  const script = `echo 'enter AB-12' >&2; until [ -e "$FOLDER/entered" ]; do sleep 0.1; done; echo '{"status":{"token":"x"}}'`;
+  const client = createClient({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  const answer = client.request('/api', { timeout: 200 });
+  await expect.poll(() => client.loginPrompt, { timeout: 5000 }).toBe('enter AB-12');
+  await writeFile(join(folder, 'entered'), '');
+  await expect(answer).resolves.toBe('Bearer x');
+  expect(client.loginPrompt).toBeUndefined();
+});
+
+test('a long answer may take its time, as long as it goes on', async () => {
+  const server = await serve(async (_request, response) => {
+    for (let piece = 0; piece < 10; piece++) {
+      response.write(' ');
+      await sleep(100);
+    }
+    response.end('"done"');
+  });
+  await expect(createClient({ server }, {}).request('/api', { timeout: 500 })).resolves.toBe('done');
+});
+
+test('tells a login program of its cluster what `kubectl` tells it', async () => {
+  const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'ca.pem'), 'certificate');
+  const server = await serve(({ headers }, response) => response.end(JSON.stringify(headers.authorization)));
+  const script = `printf '{"status":{"token":"%s"}}' "$(printf %s "$KUBERNETES_EXEC_INFO" | base64 -w0)"`;
+  const extensions = [{ name: 'client.authentication.k8s.io/exec', extension: { audience: 'x' } }];
+  const client = createClient(
+    { server, 'certificate-authority': 'ca.pem', extensions },
+    { exec: { command: 'sh', args: ['-c', script], apiVersion: 'v1', provideClusterInfo: true } },
+    folder,
+  );
+  const [, info = ''] = (await client.request<string>('/api')).split(' ');
+  expect(JSON.parse(Buffer.from(info, 'base64').toString())).toEqual({
+    kind: 'ExecCredential',
+    apiVersion: 'v1',
+    spec: {
+      interactive: false,
+      cluster: {
+        server,
+        'certificate-authority-data': Buffer.from('certificate').toString('base64'),
+        'insecure-skip-tls-verify': false,
+        config: { audience: 'x' },
+      },
+    },
+  });
+});
+
+test('leaves it to a SOCKS proxy to find the cluster', async () => {
+  const server = await serve((_request, response) => response.end('"found"'));
+  const names: string[] = [];
+  const proxy = createTcpServer(async socket => {
+    await once(socket, 'data');
+    socket.write(Buffer.of(5, 0));
+    // Before the name stands what kind of address it is, and its length.
+    const [request] = await once(socket, 'data');
+    names.push(`${request[3]} ${request.subarray(5, 5 + request[4])}`);
+    socket.write(Buffer.of(5, 0, 0, 1, 0, 0, 0, 0, 0, 0));
+    socket.pipe(connect(Number(new URL(server).port), 'localhost')).pipe(socket);
+  });
+  await once(proxy.listen(0, 'localhost'), 'listening');
+  onTestFinished(() => void proxy.close());
+  const address = `socks5://localhost:${(proxy.address() as AddressInfo).port}`;
+  const client = createClient({ server: 'http://cluster.test', 'proxy-url': address }, {});
+  await expect(client.request('/api')).resolves.toBe('found');
+  expect(names).toEqual(['3 cluster.test']);
 });
 
 test('on Windows, a batch file can log in', async () => {
@@ -189,6 +259,8 @@ test.each([
 test('says why nothing came: no answer, no login, the words of a proxy, or that the caller gave up', async () => {
   const server = await serve((request, response) => {
     if (request.url === '/busy') response.writeHead(503).end('try later');
+    if (request.url === '/readyz')
+      response.writeHead(500).end('[+]ping ok\n[-]etcd failed: reason withheld\nfailed');
     if (request.url === '/page') response.writeHead(502).end('<html>Bad gateway</html>');
   });
   const client = createClient({ server }, {});
@@ -196,6 +268,9 @@ test('says why nothing came: no answer, no login, the words of a proxy, or that 
     `Unable to reach the cluster at ${server}: The request timed out after 100ms`,
   );
   await expect(client.request('/busy')).rejects.toMatchObject({ status: 503, message: 'try later' });
+  await expect(client.request('/readyz')).rejects.toThrow(
+    /^The cluster is not ready yet. It waits for: etcd$/,
+  );
   await expect(client.request('/page')).rejects.toThrow('The cluster answered with status 502.');
   const reason = new Error('enough');
   const controller = new AbortController();
@@ -210,9 +285,5 @@ test('says why nothing came: no answer, no login, the words of a proxy, or that 
   );
   await expect(failing.request('/api')).rejects.toThrow(
     `Unable to log in to the cluster at ${server}: no ticket`,
-  );
-  const slow = createClient({ server }, { exec: { command: 'sleep', args: ['2'] } });
-  await expect(slow.request('/api', { timeout: 100 })).rejects.toThrow(
-    `Unable to log in to the cluster at ${server}: The request timed out after 100ms`,
   );
 });

@@ -4,23 +4,25 @@ import type { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { TLSSocket } from 'node:tls';
 import { createGunzip } from 'node:zlib';
-import type { Cluster } from '@kubernetes/client-node';
+import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { WebSocket } from 'ws';
+import { raceWithAbort } from '../../async/raceWithAbort.ts';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import { errorCode } from '../../errors/errorCode.ts';
-import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
+import type { KubeconfigCluster, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
 import { ClusterLogin, type Credentials } from './ClusterLogin.ts';
 import type { OidcLogins } from './OidcLogins.ts';
 
-/** A cluster that is reached but gives no answer in this time isn't waited for any longer. */
-const ANSWER_TIMEOUT = 30_000;
 /** So many objects are read at once: more would hold up everything else while they are parsed. */
 const PAGE_SIZE = 500;
 /** Connections that nobody uses are given up before the cluster or something on the way does it. */
 const IDLE_TIMEOUT = 30_000;
-/** Something on the way may forget a silent connection after a minute. One that has broken is noticed soon after this time. */
+/**
+ * Something on the way may forget a silent connection after a minute. One that has broken is noticed soon after this time, and a
+ * cluster that is silent for so long isn't waited for any longer.
+ */
 const SILENCE = 30_000;
 const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
 
@@ -29,8 +31,15 @@ type Query = Readonly<Record<string, string | number | boolean | readonly string
 interface StreamOptions {
   query?: Query;
   signal?: AbortSignal;
-  /** How long the answer may take, in milliseconds; of one that goes on, its start. */
+  /** How long the cluster may be silent, in milliseconds; where the answer goes on, until that begins. */
   timeout?: number;
+}
+
+/** What is done over a connection ends with the signal, and says when something has come. */
+interface Exchange {
+  credentials: Credentials;
+  signal: AbortSignal;
+  hear: () => void;
 }
 
 interface ClusterRequest extends StreamOptions {
@@ -53,25 +62,29 @@ export interface ListPage<Item> {
  */
 export class ClusterClient {
   readonly address: string;
+  readonly proxyUrl: string | undefined;
+  /** What the program that logs the user in says while it waits for something. */
+  readonly onDidChangeLoginPrompt: Event<void>;
   readonly #server: URL;
-  readonly #isProxied: boolean;
   readonly #transport: typeof http | typeof https;
   readonly #login: ClusterLogin;
   readonly #keptConnections: http.Agent;
   /** By their fingerprints. */
   readonly #certificates = new Set<string>();
+  #lastHeard = 0;
 
   constructor(
-    cluster: Cluster,
+    cluster: KubeconfigCluster,
     user: KubeconfigUser,
-    environment: Readonly<Record<string, string>>,
+    getEnvironment: () => Readonly<Record<string, string>>,
     oidcLogins: OidcLogins,
   ) {
     this.address = cluster.server;
     this.#server = new URL(cluster.server);
-    this.#isProxied = Boolean(cluster.proxyUrl);
+    this.proxyUrl = cluster.proxyUrl;
     this.#transport = this.#server.protocol === 'http:' ? http : https;
-    this.#login = new ClusterLogin(cluster, user, environment, oidcLogins);
+    this.#login = new ClusterLogin(cluster, user, getEnvironment, oidcLogins);
+    this.onDidChangeLoginPrompt = this.#login.onDidChangePrompt;
     this.#keptConnections = new this.#transport.Agent({
       keepAlive: true,
       keepAliveMsecs: SILENCE,
@@ -86,10 +99,19 @@ export class ClusterClient {
     return this.#certificates.size;
   }
 
+  get loginPrompt(): string | undefined {
+    return this.#login.prompt;
+  }
+
+  /** For how long nothing has come from the cluster, in milliseconds. */
+  get silence(): number {
+    return performance.now() - this.#lastHeard;
+  }
+
   /** Reads or changes something, and answers with the cluster's JSON. */
   request<Result>(path: string, options: ClusterRequest = {}): Promise<Result> {
-    return this.#within(options, async signal => {
-      const response = await this.#send(path, options, signal, { 'Accept-Encoding': 'gzip' });
+    return this.#exchange(options, async exchange => {
+      const response = await this.#send(path, options, exchange, { 'Accept-Encoding': 'gzip' });
       return JSON.parse(await read(response));
     });
   }
@@ -107,41 +129,39 @@ export class ClusterClient {
 
   /** Opens an answer that goes on, such as a watch or a followed log, until the signal is aborted. */
   stream(path: string, options: StreamOptions = {}): Promise<Readable> {
-    return this.#within(options, signal => this.#send(path, options, signal));
+    return this.#exchange(options, exchange => this.#send(path, options, exchange));
   }
 
   /** Opens a connection that carries several streams both ways, as programs and ports in pods need it. */
   connect(path: string, protocols: string[], options: StreamOptions = {}): Promise<WebSocket> {
-    return this.#within(options, signal =>
-      this.#login.use(async credentials => {
-        const { WebSocket: Socket } = await import('ws');
-        signal.throwIfAborted();
-        const url = new URL(this.#server);
-        url.protocol = url.protocol.replace('http', 'ws');
-        url.pathname = '';
-        const socket = new Socket(url.origin + this.#locate(path, options.query), protocols, {
-          ...KEEP_ALIVE,
-          ...credentials,
-          perMessageDeflate: false,
-        });
-        const { promise, resolve, reject } = Promise.withResolvers<WebSocket>();
-        const stop = (): void => socket.terminate();
-        signal.addEventListener('abort', stop, { once: true });
-        // Also after the start: an error that nobody hears would end the application. The end is told in any case.
-        socket.on('error', reject);
-        socket.on('open', () => {
-          // What has come with the answer waits until the caller listens.
-          socket.pause();
-          setImmediate(() => socket.resume());
-          resolve(socket);
-        });
-        socket.on('unexpected-response', (request, response) => {
-          toClusterError(response).then(reject, reject);
-          response.on('close', () => request.destroy());
-        });
-        return promise.finally(() => signal.removeEventListener('abort', stop));
-      }),
-    );
+    return this.#exchange(options, async ({ credentials, signal }) => {
+      const { WebSocket: Socket } = await import('ws');
+      signal.throwIfAborted();
+      const url = new URL(this.#server);
+      url.protocol = url.protocol.replace('http', 'ws');
+      url.pathname = '';
+      const socket = new Socket(url.origin + this.#locate(path, options.query), protocols, {
+        ...KEEP_ALIVE,
+        ...credentials,
+        perMessageDeflate: false,
+      });
+      const { promise, resolve, reject } = Promise.withResolvers<WebSocket>();
+      const stop = (): void => socket.terminate();
+      signal.addEventListener('abort', stop, { once: true });
+      // Also after the start: an error that nobody hears would end the application. The end is told in any case.
+      socket.on('error', reject);
+      socket.on('open', () => {
+        // What has come with the answer waits until the caller listens.
+        socket.pause();
+        setImmediate(() => socket.resume());
+        resolve(socket);
+      });
+      socket.on('unexpected-response', (request, response) => {
+        toClusterError(response).then(reject, reject);
+        response.on('close', () => request.destroy());
+      });
+      return promise.finally(() => signal.removeEventListener('abort', stop));
+    });
   }
 
   /** Ends what is being read. The next request connects anew. */
@@ -149,35 +169,45 @@ export class ClusterClient {
     this.#keptConnections.destroy();
   }
 
-  /** Gives up when the time is over or the caller wants it, and puts every failure into words. */
-  async #within<Result>(
-    { timeout = ANSWER_TIMEOUT, signal: callers }: StreamOptions,
-    act: (signal: AbortSignal) => Promise<Result>,
+  /**
+   * Does something as the user. It gives up when the cluster is silent or the caller wants it, and puts every failure into words.
+   * The user's login takes its own time.
+   */
+  async #exchange<Result>(
+    { timeout = SILENCE, signal: callers }: StreamOptions,
+    act: (exchange: Exchange) => Promise<Result>,
   ): Promise<Result> {
-    const end = new AbortController();
-    const signal = callers ? AbortSignal.any([callers, end.signal]) : end.signal;
+    const run = async (credentials: Credentials): Promise<Result> => {
+      const end = new AbortController();
+      const signal = callers ? AbortSignal.any([callers, end.signal]) : end.signal;
+      try {
+        signal.throwIfAborted();
+        return await raceWithTimeout(hear => act({ credentials, signal, hear }), timeout, 'The request');
+      } catch (error: unknown) {
+        end.abort();
+        throw error;
+      }
+    };
     try {
-      signal.throwIfAborted();
-      return await raceWithTimeout(act(signal), timeout, 'The request');
+      callers?.throwIfAborted();
+      return await raceWithAbort(this.#login.use(run), callers);
     } catch (error: unknown) {
-      end.abort();
       if (callers?.aborted) throw callers.reason;
       if (error instanceof ClusterError) throw error;
-      const aim = this.#login.isRunning ? 'log in to' : 'reach';
-      const message = `Unable to ${aim} the cluster at ${this.address}: ${messageOf(error)}`;
+      const message = `Unable to reach the cluster at ${this.address}: ${messageOf(error)}`;
       throw new ClusterError(message, { reason: errorCode(error), cause: error });
     }
   }
 
   /** Answers once the cluster has, and fails when it refuses. */
-  #send(
+  async #send(
     path: string,
     { method = 'GET', query, body, contentType = 'application/json' }: ClusterRequest,
-    signal: AbortSignal,
+    { credentials, signal, hear }: Exchange,
     headers: http.OutgoingHttpHeaders = {},
   ): Promise<IncomingMessage> {
     const content = body === undefined ? undefined : JSON.stringify(body);
-    const ask = (credentials: Credentials): Promise<IncomingMessage> => {
+    const ask = (): Promise<IncomingMessage> => {
       signal.throwIfAborted();
       const { promise, resolve, reject } = Promise.withResolvers<IncomingMessage>();
       // What changes something must not go out on a connection that is just being closed: nobody could say if it arrived.
@@ -185,7 +215,7 @@ export class ClusterClient {
       const request = this.#transport.request(this.#server, {
         ...KEEP_ALIVE,
         ...credentials,
-        agent: this.#isProxied ? credentials.agent : ownAgent,
+        agent: this.proxyUrl ? credentials.agent : ownAgent,
         method,
         path: this.#locate(path, query),
         headers: {
@@ -200,23 +230,29 @@ export class ClusterClient {
         },
         signal,
       });
+      request.on('socket', socket => {
+        const listen = (): void => {
+          this.#lastHeard = performance.now();
+          hear();
+        };
+        socket.on('data', listen);
+        request.on('close', () => socket.off('data', listen));
+      });
       request.on('response', resolve);
       request.on('error', error => {
         const wasClosed = request.reusedSocket && method === 'GET' && errorCode(error) === 'ECONNRESET';
-        if (wasClosed && !signal.aborted) ask(credentials).then(resolve, reject);
+        if (wasClosed && !signal.aborted) ask().then(resolve, reject);
         else reject(error);
       });
       request.end(content);
       return promise;
     };
-    return this.#login.use(async credentials => {
-      const response = await ask(credentials);
-      const { statusCode = 0, socket } = response;
-      const certificate = socket instanceof TLSSocket ? socket.getPeerX509Certificate() : undefined;
-      if (certificate) this.#certificates.add(certificate.fingerprint256);
-      if (statusCode < 200 || statusCode >= 300) throw await toClusterError(response);
-      return response;
-    });
+    const response = await ask();
+    const { statusCode = 0, socket } = response;
+    const certificate = socket instanceof TLSSocket ? socket.getPeerX509Certificate() : undefined;
+    if (certificate) this.#certificates.add(certificate.fingerprint256);
+    if (statusCode < 200 || statusCode >= 300) throw await toClusterError(response);
+    return response;
   }
 
   /** The cluster may lie below a path of its server. */
@@ -245,6 +281,10 @@ async function toClusterError(response: IncomingMessage): Promise<ClusterError> 
     if (typeof message === 'string' && message) return new ClusterError(message, { status, reason });
   } catch {
     // It isn't JSON.
+  }
+  const failing = Array.from(body.matchAll(/^\[-\](\S+)/gm), ([, check]) => check);
+  if (failing.length > 0) {
+    return new ClusterError(`The cluster is not ready yet. It waits for: ${failing.join(', ')}`, { status });
   }
   const isPlain = body && !body.startsWith('<');
   return new ClusterError(isPlain ? body : `The cluster answered with status ${status}.`, { status });

@@ -1,10 +1,16 @@
-import type { Cluster } from '@kubernetes/client-node';
-import type { Kubeconfig, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
+import type { Kubeconfig, KubeconfigCluster, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterClient } from './ClusterClient.ts';
 import { ClusterError } from './ClusterError.ts';
 import { OidcLogins } from './OidcLogins.ts';
 
-type Way = [cluster: Cluster, user: KubeconfigUser];
+type Way = [cluster: KubeconfigCluster, user: KubeconfigUser];
+
+export interface ClusterClientsOptions {
+  /** Of programs that log in. */
+  getEnvironment?: () => Readonly<Record<string, string>>;
+  /** The way to clusters for which the kubeconfig names no proxy. */
+  findProxy?: (server: URL) => string | undefined;
+}
 
 /**
  * The clients of all clusters in use. One whose cluster and user stay the same outlives a change of the kubeconfig, with its
@@ -16,15 +22,19 @@ export class ClusterClients {
   /** The kubeconfig needs the new tokens: the former ones may be worth nothing any more. */
   readonly onDidRenewLogin = this.#oidcLogins.onDidRenew;
 
-  /** Takes the environment of programs that log in. */
-  constructor(private readonly environment: Readonly<Record<string, string>> = {}) {}
+  constructor(private readonly options: ClusterClientsOptions = {}) {}
 
   /** The client for a context: the current one unless another is named. */
   get(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
     const way = findWay(kubeconfig, contextName);
     if (!way) throw new ClusterError(explainLack(kubeconfig, contextName));
+    const { getEnvironment = () => ({}), findProxy } = this.options;
+    const [cluster, user] = way;
+    const proxyUrl = cluster.proxyUrl || findProxy?.(new URL(cluster.server));
     const key = JSON.stringify(way);
-    const client = this.#clients.get(key) ?? new ClusterClient(...way, this.environment, this.#oidcLogins);
+    const known = this.#clients.get(key);
+    if (known && known.proxyUrl === proxyUrl) return known;
+    const client = new ClusterClient({ ...cluster, proxyUrl }, user, getEnvironment, this.#oidcLogins);
     this.#clients.set(key, client);
     return client;
   }

@@ -1,21 +1,23 @@
 import { readFile } from 'node:fs/promises';
 import type { RequestOptions } from 'node:https';
-import type { Cluster, KubeConfig } from '@kubernetes/client-node';
+import type { KubeConfig } from '@kubernetes/client-node';
+import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
-import type { KubeconfigUser, LoginProgram } from '../kubeconfig/Kubeconfig.ts';
+import type { KubeconfigCluster, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
+import { describeLogin } from './describeLogin.ts';
 import type { OidcLogins } from './OidcLogins.ts';
+import { type ProgramCredentials, runLoginProgram } from './runLoginProgram.ts';
 import { withBatchFile } from './withBatchFile.ts';
 
 /** A login that is refused sooner isn't just out of date. */
 const SHORTEST_LIFE = 10_000;
 
-/** Some have the user log in with a browser. */
-const LONGEST_LOGIN = 180_000;
-
 /** The reason of the error when a login has failed. */
 export const LOGIN_FAILED = 'Login';
+/** The same, when it took so long that the user must have been asked. */
+export const LOGIN_UNANSWERED = 'LoginUnanswered';
+const LONGEST_UNATTENDED = 5000;
 
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
@@ -23,18 +25,28 @@ export type Credentials = RequestOptions;
 /** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. It loads the client library when first used. */
 export class ClusterLogin {
   #config: Promise<KubeConfig> | undefined;
+  #given: ProgramCredentials | undefined;
+  /** When the user got in last. */
   #start = 0;
   #token: string | undefined;
   #refusedToken: string | undefined;
   #running: Promise<Credentials> | undefined;
+  #prompt: string | undefined;
+  readonly #onDidChangePrompt = new EventEmitter();
+  readonly onDidChangePrompt = this.#onDidChangePrompt.event;
 
   constructor(
-    private readonly cluster: Cluster,
+    private readonly cluster: KubeconfigCluster,
     private readonly user: KubeconfigUser,
     /** Of programs that log in. */
-    private readonly environment: Readonly<Record<string, string>>,
+    private readonly getEnvironment: () => Readonly<Record<string, string>>,
     private readonly oidcLogins: OidcLogins,
   ) {}
+
+  /** What the program that logs in tells the user while it waits. */
+  get prompt(): string | undefined {
+    return this.#prompt;
+  }
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
   async use<Result>(act: (credentials: Credentials) => Promise<Result>): Promise<Result> {
@@ -54,10 +66,6 @@ export class ClusterLogin {
     }
   }
 
-  get isRunning(): boolean {
-    return this.#running !== undefined;
-  }
-
   /** A program, a file or an identity provider gives them. */
   get #mayHaveOthers(): boolean {
     const { exec, authProvider, tokenFile } = this.user;
@@ -73,24 +81,31 @@ export class ClusterLogin {
   }
 
   async #logIn(): Promise<Credentials> {
-    if (!this.#config) {
-      this.#start = performance.now();
-      this.#config = createConfig(this.cluster, this.user, this.environment);
-    }
+    const begin = performance.now();
+    const isNew = !this.#config;
+    if (isNew) this.#given = undefined;
+    this.#config ??= createConfig(this.cluster, this.user);
     const credentials: Credentials = {};
     try {
-      const login = (await this.#config).applyToHTTPSOptions(credentials);
-      await raceWithTimeout(login, LONGEST_LOGIN, 'The login');
+      await (await this.#config).applyToHTTPSOptions(credentials);
+      const { clientCertificateData, clientKeyData } = (await this.#askProgram()) ?? {};
+      if (clientCertificateData) credentials.cert = clientCertificateData;
+      if (clientKeyData) credentials.key = clientKeyData;
       const { agent, ca, cert, key } = credentials;
       // The library's agent would go on with the certificates of the first login, whatever the request says.
       if (typeof agent === 'object' && 'options' in agent) {
         Object.assign(Object(agent.options), { ca, cert, key });
       }
       this.#token = await this.#findToken();
+      if (isNew) this.#start = performance.now();
     } catch (error: unknown) {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
-      throw new ClusterError(message, { reason: LOGIN_FAILED, cause: error });
+      const isUnanswered = performance.now() - begin > LONGEST_UNATTENDED;
+      throw new ClusterError(message, {
+        reason: isUnanswered ? LOGIN_UNANSWERED : LOGIN_FAILED,
+        cause: error,
+      });
     }
     const { impersonateUid, impersonateGroups } = this.user;
     return {
@@ -104,50 +119,50 @@ export class ClusterLogin {
     };
   }
 
+  /** Unless what it has given is still good. */
+  async #askProgram(): Promise<ProgramCredentials | undefined> {
+    const { exec } = this.user;
+    const end = this.#given?.expirationTimestamp;
+    if (!exec || (this.#given && !(end && Date.parse(end) <= Date.now()))) return this.#given;
+    const environment = this.getEnvironment();
+    const info = await describeLogin(this.cluster, exec);
+    const own = exec.env?.map(({ name, value }) => [name, value]) ?? [];
+    const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
+    try {
+      this.#given = await runLoginProgram(withBatchFile(exec, environment), env, said => this.#say(said));
+      this.#start = performance.now();
+      return this.#given;
+    } finally {
+      this.#say(undefined);
+    }
+  }
+
+  #say(prompt: string | undefined): void {
+    if (prompt === this.#prompt) return;
+    this.#prompt = prompt;
+    this.#onDidChangePrompt.fire();
+  }
+
   async #findToken(): Promise<string | undefined> {
     const { tokenFile } = this.user;
     // Programs end it with a line break, and write it anew before it runs out.
     if (tokenFile) return (await readFile(tokenFile, 'utf-8')).trim();
-    return this.oidcLogins.getToken(this.user, this.#refusedToken);
+    return this.#given?.token ?? this.oidcLogins.getToken(this.user, this.#refusedToken);
   }
 }
 
-async function createConfig(
-  cluster: Cluster,
-  user: KubeconfigUser,
-  environment: Readonly<Record<string, string>>,
-): Promise<KubeConfig> {
+async function createConfig(cluster: KubeconfigCluster, user: KubeconfigUser): Promise<KubeConfig> {
   const { KubeConfig: Config } = await import('@kubernetes/client-node');
   const config = new Config();
   // The library refuses plain HTTP unless it is told that certificates don't matter.
   const skipTLSVerify = cluster.skipTLSVerify || cluster.server.startsWith('http:');
-  const exec = user.exec && {
-    ...withBatchFile(user.exec, environment),
-    env: [
-      ...Object.entries(environment).map(([name, value]) => ({ name, value })),
-      { name: 'KUBERNETES_EXEC_INFO', value: describeLogin(cluster, user.exec) },
-      ...(user.exec.env ?? []),
-    ],
-  };
-  // The library can't renew the tokens of identity providers.
+  // With this name, the library leaves it to the proxy to find the cluster's address.
+  const proxyUrl = cluster.proxyUrl?.replace(/^socks5:/, 'socks5h:');
+  // The library can't renew the tokens of identity providers, and hides what programs say.
   const authProvider = user.authProvider?.name === 'oidc' ? undefined : user.authProvider;
-  config.loadFromClusterAndUser({ ...cluster, skipTLSVerify }, { ...user, exec, authProvider });
+  config.loadFromClusterAndUser(
+    { ...cluster, skipTLSVerify, proxyUrl },
+    { ...user, exec: undefined, authProvider },
+  );
   return config;
-}
-
-/** What programs that log in expect to be told. */
-function describeLogin(cluster: Cluster, { apiVersion, provideClusterInfo }: LoginProgram): string {
-  const { server, caData, skipTLSVerify, tlsServerName, proxyUrl } = cluster;
-  const about = {
-    server,
-    'certificate-authority-data': caData,
-    'insecure-skip-tls-verify': skipTLSVerify,
-    'tls-server-name': tlsServerName,
-    'proxy-url': proxyUrl,
-  };
-  return JSON.stringify({
-    kind: 'ExecCredential',
-    apiVersion,
-    spec: { interactive: false, ...(provideClusterInfo && { cluster: about }) },
-  });
 }

@@ -5,7 +5,12 @@ import { Kubeconfig } from './Kubeconfig.ts';
 test('reads what it can use, with files beside it, and leaves out what lacks something', () => {
   const { clusters, users, contexts, currentContext } = Kubeconfig.from(
     readKubeconfigYaml(`clusters:
-- {name: one, cluster: {server: "10.0.0.1:6443/", certificate-authority: ca.pem}}
+- name: one
+  cluster:
+    server: "10.0.0.1:6443/"
+    certificate-authority: ca.pem
+    extensions:
+    - {name: client.authentication.k8s.io/exec, extension: {port: 80, text: "80"}}
 - {name: lost, cluster: {}}
 users:
 - {name: file, user: {token: old, tokenFile: /run/token, client-key: keys/mine}}
@@ -20,7 +25,12 @@ current-context: a`),
     '/home/me/.kube',
   );
   expect(clusters).toMatchObject([
-    { name: 'one', server: 'https://10.0.0.1:6443', caFile: '/home/me/.kube/ca.pem' },
+    {
+      name: 'one',
+      server: 'https://10.0.0.1:6443',
+      caFile: '/home/me/.kube/ca.pem',
+      loginConfig: { port: 80, text: '80' },
+    },
   ]);
   expect(users).toMatchObject([
     {

@@ -5,6 +5,16 @@ import { z } from 'zod';
 const text = z.string().optional().catch(undefined);
 const names = z.array(z.string()).optional().catch(undefined);
 
+/** Under this name, a cluster has what its login program needs to know. */
+const LOGIN_EXTENSION = 'client.authentication.k8s.io/exec';
+
+/** Entries that lack what they need are left out: the others can still be used. */
+const entries = <Entry extends z.ZodType>(entry: Entry) =>
+  z
+    .array(z.unknown())
+    .nullish()
+    .transform(list => (list ?? []).flatMap(item => entry.safeParse(item).data ?? []));
+
 const clusterFields = z.object({
   server: z.string(),
   'certificate-authority': text,
@@ -12,6 +22,7 @@ const clusterFields = z.object({
   'insecure-skip-tls-verify': z.boolean().optional().catch(undefined),
   'tls-server-name': text,
   'proxy-url': text,
+  extensions: entries(z.object({ name: z.string(), extension: z.unknown() })).catch([]),
 });
 
 const loginProgram = z.looseObject({
@@ -45,19 +56,17 @@ const userFields = z.object({
 
 const contextFields = z.object({ cluster: z.string(), user: text, namespace: text });
 
-/** Entries that lack what they need are left out: the others can still be used. */
-const entries = <Entry extends z.ZodType>(entry: Entry) =>
-  z
-    .array(z.unknown())
-    .nullish()
-    .transform(list => (list ?? []).flatMap(item => entry.safeParse(item).data ?? []));
-
 const kubeconfigFile = z.object({
   clusters: entries(z.object({ name: z.string(), cluster: clusterFields })),
   users: entries(z.object({ name: z.string(), user: userFields.nullish() })),
   contexts: entries(z.object({ name: z.string(), context: contextFields })),
   'current-context': text,
 });
+
+/** A cluster with what its login program needs to know. */
+export interface KubeconfigCluster extends Cluster {
+  readonly loginConfig?: unknown;
+}
 
 /** A user with all that the client library doesn't know of. */
 export interface KubeconfigUser extends User {
@@ -70,7 +79,7 @@ export interface KubeconfigUser extends User {
 
 interface KubeconfigEntries {
   readonly contexts: readonly Context[];
-  readonly clusters: readonly Cluster[];
+  readonly clusters: readonly KubeconfigCluster[];
   readonly users: readonly KubeconfigUser[];
   /** Empty when there is none. */
   readonly currentContext: string;
@@ -81,7 +90,7 @@ export class Kubeconfig implements KubeconfigEntries {
   static readonly empty = new Kubeconfig({ contexts: [], clusters: [], users: [], currentContext: '' });
 
   readonly contexts: readonly Context[];
-  readonly clusters: readonly Cluster[];
+  readonly clusters: readonly KubeconfigCluster[];
   readonly users: readonly KubeconfigUser[];
   readonly currentContext: string;
 
@@ -112,6 +121,7 @@ export class Kubeconfig implements KubeconfigEntries {
         skipTLSVerify: cluster['insecure-skip-tls-verify'] ?? false,
         tlsServerName: cluster['tls-server-name'],
         proxyUrl: cluster['proxy-url'],
+        loginConfig: cluster.extensions.find(each => each.name === LOGIN_EXTENSION)?.extension,
       })),
       users: file.users.map(({ name, user }) => ({
         name,

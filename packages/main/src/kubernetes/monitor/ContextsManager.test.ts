@@ -1,9 +1,13 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
 import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
 import type { ResourceChanges } from '@velkor-desktop/core-api/kubernetes-monitoring';
 import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes-resources';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
+import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ClusterClients } from '../client/ClusterClients.ts';
@@ -257,8 +261,51 @@ test.each(['asked', 'asked but refused', 'asked without an answer', 'not asked']
       manager.getTroubleshootingInformation().informers.some(({ resourceName }) => resourceName === name);
     expect(['pods', 'secrets', 'events'].filter(follows)).toEqual(['pods']);
     expect(cluster.requests.some(({ path }) => isReview(path))).toBe(way !== 'not asked');
+
+    cluster.refuse = () => undefined;
+    await expect.poll(secrets.names, { timeout: 10_000 }).toEqual(['login']);
+    expect(access('secrets')?.permitted).toBe(true);
   },
 );
+
+test('lists are back after a moment in which the cluster has refused everything', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['web']);
+  cluster.refuse = () => 'not yet';
+  cluster.cutConnections();
+  await expect
+    .poll(() => manager.getContextsPermissions().some(({ permitted }) => permitted), { timeout: 10_000 })
+    .toBe(false);
+  await expect.poll(() => manager.getContextsHealths()[0]?.offline).toBe(false);
+  expect(names()).toEqual([]);
+  cluster.refuse = () => undefined;
+  await expect.poll(names, { timeout: 10_000 }).toEqual(['web']);
+});
+
+test('who was asked to log in and did not is asked again only once somebody looks at the cluster', async () => {
+  const cluster = await startCluster();
+  const runs = join(await createTemporaryFolder(), 'runs');
+  const countRuns = async () => (await readFile(runs, 'utf-8').catch(() => '')).length;
+  const exec = { command: 'sh', args: ['-c', `printf x >> '${runs}'; exit 1`] };
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
+    now += 10_000;
+    return now;
+  });
+  onTestFinished(() => clock.mockRestore());
+  vi.spyOn(console, 'error').mockReturnValue();
+  const manager = createManager();
+  manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  await expect.poll(() => manager.getContextsHealths()[0]?.errorMessage).toContain('log in');
+  await sleep(2500);
+  expect(await countRuns()).toBe(1);
+  follow(manager, 'pods');
+  await expect.poll(countRuns).toBe(2);
+});
 
 test('names what the cluster fails to tell, and follows the rest', async () => {
   const cluster = await startCluster();

@@ -8,30 +8,23 @@ import {
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
-import { LOGIN_FAILED } from '../client/ClusterLogin.ts';
 import type { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+import { ClusterConnection, type ClusterConnectionOptions, type FoundCluster } from './ClusterConnection.ts';
 import { explainFailure } from './explainFailure.ts';
 import { ResourceInformer } from './ResourceInformer.ts';
 import { RetryPause } from './RetryPause.ts';
 import { relayChanges } from './relayChanges.ts';
 import { type Access, reviewAccess } from './reviewAccess.ts';
 
-export interface MonitoringOptions {
+export interface MonitoringOptions extends Pick<ClusterConnectionOptions, 'isCurrent' | 'longestSilence'> {
   clients: ClusterClients;
   paths: ResourcePaths;
   /** Asks first what the user may see; otherwise the cluster's refusals tell. */
   reviewsAccess: boolean;
-  /** Whoever works with one that is lost waits for it. */
-  isCurrent: boolean;
-  /** How long a connected cluster may say nothing before it is asked whether it is still there, in milliseconds. */
-  longestSilence?: number;
 }
 
-const PROBE_TIMEOUT = 5000;
-const LONGEST_SILENCE = 30_000;
 const FORBIDDEN = 403;
-const NOT_FOUND = 404;
 const SERVER_ERROR = 500;
 
 /** Nodes belong to no namespace, but what happens to them is noted in one. */
@@ -42,26 +35,22 @@ const RARELY_WANTED: readonly KubernetesResourceName[] = ['events'];
 const ALWAYS_WANTED: readonly KubernetesResourceName[] = ['pods', 'deployments'];
 
 /**
- * Watches one namespace of a context. While the cluster is lost, its objects stay as they were last known; the pauses between the
- * tries to find it again grow.
+ * Watches one namespace of a context. While the cluster is lost, its objects stay as they were last known.
  */
 export class MonitoredContext {
   readonly #options: MonitoringOptions;
+  readonly #connection: ClusterConnection;
   #kubeconfig: Kubeconfig;
-  #client: ClusterClient | undefined;
-  #health: ContextHealth;
   #access: readonly Access[] = [];
   readonly informers: readonly ResourceInformer[];
   /** With what ends them. */
   readonly #running = new Map<ResourceInformer, AbortController>();
-  /** Those that a failure has ended. */
-  readonly #lost = new Set<ResourceInformer>();
+  /** Those that hear nothing more of the cluster, with the reason if it is theirs alone. */
+  readonly #lost = new Map<ResourceInformer, string | undefined>();
   /** What is followed by now; the others are once somebody looks at them. */
   readonly #wanted: Set<KubernetesResourceName>;
-  /** Ends the look at the cluster that is under way. */
-  #look = new AbortController();
-  readonly #retry = new RetryPause(() => this.look());
-  #silence: NodeJS.Timeout | undefined;
+  /** What is denied may be granted, and may have been denied only for a moment. */
+  readonly #nextReview = new RetryPause(() => this.#reviewAgain());
 
   readonly #onDidChangeHealth = new EventEmitter();
   readonly onDidChangeHealth = this.#onDidChangeHealth.event;
@@ -77,7 +66,6 @@ export class MonitoredContext {
   ) {
     this.#kubeconfig = kubeconfig;
     this.#options = options;
-    this.#health = { contextName: scope.contextName, checking: false, reachable: false, offline: false };
     this.#wanted = new Set(
       options.isCurrent
         ? kubernetesResourceNames.filter(resource => !RARELY_WANTED.includes(resource))
@@ -85,15 +73,33 @@ export class MonitoredContext {
     );
     this.informers = createInformers(options.paths, scope.namespace);
     for (const informer of this.informers) {
-      informer.onDidChange(() => {
-        this.#silence?.refresh();
-        this.#onDidChangeObjects.fire(informer.resource);
-      });
+      informer.onDidChange(() => this.#onDidChangeObjects.fire(informer.resource));
     }
+    this.#connection = new ClusterConnection({
+      ...options,
+      findClient: () => options.clients.get(this.#kubeconfig, scope.contextName),
+      begin: cluster => this.#review(cluster),
+    });
+    this.#connection.onDidChange(() => this.#onDidChangeHealth.fire());
+    this.#connection.onDidFail(error => this.#miss(error));
+    this.#connection.onDidBreak(({ isElsewhere }) => {
+      this.#disconnect();
+      // What was there belongs to another cluster.
+      if (isElsewhere) for (const informer of this.informers) informer.clear();
+    });
   }
 
   get health(): ContextHealth {
-    return this.#health;
+    const { isChecking, found, failure, loginPrompt } = this.#connection;
+    const [reason] = [...this.#lost.values()].filter(Boolean);
+    return {
+      contextName: this.scope.contextName,
+      checking: isChecking,
+      reachable: found !== undefined,
+      offline: this.#lost.size > 0,
+      errorMessage: failure === undefined ? reason : this.#explain(failure),
+      loginPrompt,
+    };
   }
 
   get access(): readonly Access[] {
@@ -108,55 +114,32 @@ export class MonitoredContext {
     return this.informers.filter(
       informer =>
         this.isLost(informer) ||
-        (this.#health.reachable && this.#wanted.has(informer.resource) && permitted.has(informer.resource)),
+        (this.#connection.found && this.#wanted.has(informer.resource) && permitted.has(informer.resource)),
     );
   }
 
   /** Another way to the cluster is tried at once. */
   update(kubeconfig: Kubeconfig): void {
     this.#kubeconfig = kubeconfig;
-    if (this.#findClient() === this.#client) return;
-    this.#retry.reset();
-    void this.look();
+    this.#connection.update();
   }
 
   /** Looks whether the cluster is there, and follows what the user may see. Never fails. */
-  async look(): Promise<void> {
-    this.#look.abort();
-    this.#look = new AbortController();
-    const { signal } = this.#look;
-    this.#retry.cancel();
-    this.#stopListening();
-    this.#changeHealth({ checking: true });
-    try {
-      const client = this.#connect();
-      await probe(client, signal);
-      this.#access = await this.#reviewAccess(client, signal);
-      this.#onDidReviewAccess.fire();
-      this.#changeHealth({ checking: false, reachable: true, errorMessage: undefined });
-      this.#retry.succeed();
-      this.#follow(client);
-      const { longestSilence = LONGEST_SILENCE } = this.#options;
-      this.#silence = setTimeout(() => this.#askSilent(client, signal), longestSilence);
-    } catch (error: unknown) {
-      if (!signal.aborted) this.#miss(error);
-    }
+  look(): Promise<void> {
+    return this.#connection.look();
   }
 
-  /** Goes on over new connections: those from before the computer slept may be dead, which is noticed only after a while. */
+  /** The computer has slept. */
   reconnect(): void {
-    // Lost as it is, it is looked for already.
-    if (this.#running.size === 0) return;
-    this.#disconnect();
-    this.#client?.disconnect();
-    void this.look();
+    this.#connection.renew();
   }
 
   /** Follows a resource from now on, unless it does already. */
   want(resource: KubernetesResourceName): void {
+    this.#connection.wake();
     if (this.#wanted.has(resource)) return;
     this.#wanted.add(resource);
-    if (this.#client && this.#health.reachable) this.#follow(this.#client);
+    this.#follow(this.#connection.found);
   }
 
   async relay(
@@ -169,72 +152,24 @@ export class MonitoredContext {
   }
 
   dispose(): void {
-    this.#look.abort();
-    this.#retry.cancel();
-    this.#stopListening();
+    this.#connection.dispose();
+    this.#nextReview.cancel();
     this.#disconnect();
     this.#onDidChangeHealth.dispose();
     this.#onDidReviewAccess.dispose();
     this.#onDidChangeObjects.dispose();
   }
 
-  /** Nothing while the kubeconfig lacks what the context needs. */
-  #findClient(): ClusterClient | undefined {
-    try {
-      return this.#options.clients.get(this.#kubeconfig, this.scope.contextName);
-    } catch {
-      return undefined;
-    }
-  }
-
-  #connect(): ClusterClient {
-    const client = this.#options.clients.get(this.#kubeconfig, this.scope.contextName);
-    if (client === this.#client) return client;
-    this.#disconnect();
-    // What was there belongs to another cluster.
-    if (this.#client && client.address !== this.#client.address) {
-      for (const informer of this.informers) informer.clear();
-    }
-    this.#client = client;
-    return client;
-  }
-
-  /** A connection can die without a word, and a cluster in which nothing happens is silent, too. */
-  async #askSilent(client: ClusterClient, signal: AbortSignal): Promise<void> {
-    try {
-      await probe(client, signal);
-    } catch (error: unknown) {
-      if (signal.aborted) return;
-      // Whatever it answers, it is there.
-      if (!(error instanceof ClusterError) || error.status === undefined) {
-        this.#disconnect();
-        // Logs wait on dead connections, too.
-        client.disconnect();
-        this.#miss(error);
-        return;
-      }
-    }
-    this.#silence?.refresh();
-  }
-
-  #stopListening(): void {
-    clearTimeout(this.#silence);
-    this.#silence = undefined;
-  }
-
   /** What was known of the cluster is still shown, and may be old. */
   #miss(error: unknown): void {
     for (const informer of this.informers) {
-      if (informer.isListed && !this.#running.has(informer)) this.#lost.add(informer);
+      if (informer.isListed && !this.#running.has(informer)) this.#lost.set(informer, undefined);
     }
-    const offline = this.#lost.size > 0;
-    const errorMessage = this.#explain(error);
+    const reason = this.#explain(error);
     // Each try tells the same until something else is wrong.
-    if (this.#health.reachable || errorMessage !== this.#health.errorMessage) {
-      console.error(`unable to reach the cluster of context ${this.scope.contextName}: ${errorMessage}`);
+    if (this.#connection.found || reason !== this.health.errorMessage) {
+      console.error(`unable to reach the cluster of context ${this.scope.contextName}: ${reason}`);
     }
-    this.#changeHealth({ checking: false, reachable: false, offline, errorMessage });
-    this.#retryLater(error);
   }
 
   get #permitted(): ReadonlySet<KubernetesResourceName> {
@@ -250,22 +185,44 @@ export class MonitoredContext {
     this.#running.clear();
   }
 
-  async #reviewAccess(client: ClusterClient, signal: AbortSignal): Promise<Access[]> {
+  /** Follows all that the user may see by now. */
+  async #review(cluster: FoundCluster): Promise<void> {
     const { paths, reviewsAccess } = this.#options;
-    if (!reviewsAccess) {
-      return kubernetesResourceNames.map(resource => ({ resource, attrs: {}, permitted: true }));
-    }
     const { namespace } = this.scope;
-    return reviewAccess(paths, kubernetesResourceNames, { client, namespace, signal });
+    this.#setAccess(
+      reviewsAccess
+        ? await reviewAccess(paths, kubernetesResourceNames, { ...cluster, namespace })
+        : kubernetesResourceNames.map(resource => ({ resource, attrs: {}, permitted: true })),
+    );
+    this.#follow(cluster);
+  }
+
+  async #reviewAgain(): Promise<void> {
+    const { found } = this.#connection;
+    try {
+      // A cluster that is found again is asked in any case.
+      if (found) await this.#review(found);
+    } catch (error: unknown) {
+      if (!found?.signal.aborted) throw error;
+    }
+  }
+
+  #setAccess(access: readonly Access[]): void {
+    const isNew = JSON.stringify(access) !== JSON.stringify(this.#access);
+    this.#access = access;
+    if (isNew) this.#onDidReviewAccess.fire();
+    if (access.every(({ permitted }) => permitted)) this.#nextReview.succeed();
+    else this.#nextReview.plan({ isUrgent: false });
   }
 
   /** Has each informer run that is wanted and permitted, and that doesn't run already. */
-  #follow(client: ClusterClient): void {
+  #follow(cluster: FoundCluster | undefined): void {
+    if (!cluster) return;
     const permitted = this.#permitted;
     for (const informer of this.informers) {
       if (!this.#wanted.has(informer.resource)) continue;
       if (!permitted.has(informer.resource)) this.#forbid(informer);
-      else if (!this.#running.has(informer)) void this.#run(informer, client);
+      else if (!this.#running.has(informer)) void this.#run(informer, cluster.client);
     }
   }
 
@@ -290,10 +247,11 @@ export class MonitoredContext {
     this.#find(informer);
     // Who may not see what happens to nodes may still see the other events.
     if (reason === undefined || informer !== this.#informersOf(informer.resource)[0]) return;
-    this.#access = this.#access.map(access =>
-      access.resource === informer.resource ? { ...access, permitted: false, reason } : access,
+    this.#setAccess(
+      this.#access.map(access =>
+        access.resource === informer.resource ? { ...access, permitted: false, reason } : access,
+      ),
     );
-    this.#onDidReviewAccess.fire();
   }
 
   #lose(informer: ResourceInformer, error: unknown): void {
@@ -305,24 +263,15 @@ export class MonitoredContext {
         `error ${act} the informer for resource ${informer.resource} on context ${contextName}: ${reason}`,
       );
     }
-    this.#lost.add(informer);
     // What serves one resource can be out of order while the rest of the cluster isn't.
     const isOnlyThis = error instanceof ClusterError && (error.status ?? 0) >= SERVER_ERROR;
-    const errorMessage = isOnlyThis ? `Unable to follow the ${informer.resource}: ${reason}` : reason;
-    this.#changeHealth({ offline: true, errorMessage });
-    this.#retryLater(error);
+    this.#lost.set(informer, isOnlyThis ? `Unable to follow the ${informer.resource}: ${reason}` : reason);
+    this.#onDidChangeHealth.fire();
+    this.#connection.report(error);
   }
 
   #find(informer: ResourceInformer): void {
-    if (!this.#lost.delete(informer) || this.#lost.size > 0) return;
-    this.#changeHealth({ offline: false, errorMessage: undefined });
-  }
-
-  #retryLater(error: unknown): void {
-    const { isCurrent } = this.#options;
-    // Each try can open a browser for the user to log in.
-    const isLogin = error instanceof ClusterError && error.reason === LOGIN_FAILED;
-    if (isCurrent || !isLogin) this.#retry.plan({ isUrgent: isCurrent && !isLogin });
+    if (this.#lost.delete(informer)) this.#onDidChangeHealth.fire();
   }
 
   #explain(error: unknown): string {
@@ -332,11 +281,6 @@ export class MonitoredContext {
       this.#kubeconfig.users.find(user => user.name === name),
     );
   }
-
-  #changeHealth(change: Partial<ContextHealth>): void {
-    this.#health = { ...this.#health, ...change };
-    this.#onDidChangeHealth.fire();
-  }
 }
 
 function createInformers(paths: ResourcePaths, namespace: string): ResourceInformer[] {
@@ -345,15 +289,4 @@ function createInformers(paths: ResourcePaths, namespace: string): ResourceInfor
   const informers = kubernetesResourceNames.map(resource => create(resource, namespace));
   if (namespace === NODES_NAMESPACE) return informers;
   return [...informers, create('events', NODES_NAMESPACE, 'involvedObject.kind=Node')];
-}
-
-/** Settles when the cluster is there, and fails otherwise. */
-async function probe(client: ClusterClient, signal: AbortSignal): Promise<void> {
-  try {
-    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).resume();
-  } catch (error: unknown) {
-    // Some clusters don't know the question, or answer it to administrators only.
-    const isThere = error instanceof ClusterError && [FORBIDDEN, NOT_FOUND].includes(error.status ?? 0);
-    if (!isThere) throw error;
-  }
 }

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { HARVIK_KINDS } from '@velkor-desktop/testing/cluster/ResourceKind';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { writeKubeconfig } from '@velkor-desktop/testing/cluster/writeKubeconfig';
@@ -22,6 +23,7 @@ interface TestContext {
 export async function createTestKubernetesClient<Name extends string>(
   contexts: Record<Name, TestContext>,
   settings: Readonly<Record<string, unknown>> = {},
+  proxy?: ProxySettings,
 ) {
   const homeFolder = await createTemporaryFolder();
   const kubeconfig = join(homeFolder, '.kube', 'config');
@@ -60,6 +62,7 @@ export async function createTestKubernetesClient<Name extends string>(
     product,
     createTestHost({ homeFolder }),
     { getDataDirectory: () => join(homeFolder, 'data') },
+    { proxy, isEnabled: () => proxy !== undefined },
   );
   onTestFinished(async () => {
     await client.asyncDispose();

@@ -134,6 +134,19 @@ test('whoever waits for what the cluster fails to tell can read why', async () =
   await expect.element(screen.getByText('try later')).toBeVisible();
 });
 
+test('what the user has to do for the login can be read beside what is known of the cluster', async () => {
+  const loginPrompt = 'Open https://login.example/device, and enter AB-12.';
+  cluster = new FakeCluster({ contextName: 'kind', namespace: 'default' }, { loginPrompt });
+  cluster.set('configmaps', { metadata: { name: 'settings' } });
+  cluster.set('secrets');
+  page.answer({ openExternal: async () => {} });
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.element(screen.getByRole('row', { name: 'settings' })).toBeVisible();
+  await expect.element(screen.getByRole('status', { name: 'Login' })).toMatchTextContent(/enter AB-12\./);
+  await screen.getByRole('link', { name: 'https://login.example/device' }).click();
+  expect(window.openExternal).toHaveBeenCalledWith('https://login.example/device');
+});
+
 test('applies files where the list is, and counts what came of it', async () => {
   // A cluster can call its kinds whatever it likes, and the message is markdown.
   const kubernetesApplyResourcesFromFile = vi.fn(async () =>

@@ -25,6 +25,7 @@ export interface ContextState {
   pods: ResourceState;
   deployments: ResourceState;
   errorMessage?: string;
+  loginPrompt?: string;
 }
 
 export function describeContextState(name: string, { healths, permissions, counts }: Known): ContextState {
@@ -42,6 +43,7 @@ export function describeContextState(name: string, { healths, permissions, count
     pods: describe('pods'),
     deployments: describe('deployments'),
     errorMessage: health?.errorMessage,
+    loginPrompt: health?.loginPrompt,
   };
 }
 
