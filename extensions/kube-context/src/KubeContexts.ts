@@ -1,8 +1,8 @@
-import { readFile } from 'node:fs/promises';
 import { type Disposable, type QuickPickItem, type StatusBarItem, tray, window } from '@velkor-desktop/api';
 import { changeFile } from '@velkor-desktop/system/changeFile';
 import { KubeconfigEditor } from '@velkor-desktop/system/kubeconfig/KubeconfigEditor';
 import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { unlessNoItem } from '@velkor-desktop/system/unlessNoItem';
 
 /** What this extension reads of a kubeconfig. */
@@ -30,9 +30,10 @@ export class KubeContexts {
   async updateContext(file: string): Promise<void> {
     this.#file = file;
     const refresh = ++this.#refreshes;
-    const config = readKubeconfigYaml<KubeConfig>(await readFile(file, 'utf-8'));
-    // A newer one has been asked for in the meantime.
-    if (refresh !== this.#refreshes) return;
+    const text = await readFileIfThere(file);
+    // It is gone, or a newer one has been asked for in the meantime.
+    if (text === undefined || refresh !== this.#refreshes) return;
+    const config = readKubeconfigYaml<KubeConfig>(text);
     const current = config?.['current-context'];
     const names = (config?.contexts ?? []).map(({ name }) => name);
     this.#showInTray(names, current);
