@@ -113,6 +113,8 @@ export class TokenRegistry {
     const allowed = url.startsWith('/v2/private/') ? ['Bearer reader'] : ['Bearer reader', 'Bearer anybody'];
     if (!authorization || !allowed.includes(authorization)) return void refuse();
 
+    if (url.includes('/paged/tags/list')) return void this.#listTags(url, response);
+
     const forwarded = request({ socketPath: this.#socketPath, method, path: url, headers }, answer => {
       const { 'content-length': length, ...others } = answer.headers;
       response.writeHead(answer.statusCode ?? 500, this.announcesLength ? answer.headers : others);
@@ -123,6 +125,15 @@ export class TokenRegistry {
       }
     });
     question.pipe(forwarded);
+  }
+
+  /** The tags 1 to 250 in pages, as those of large registries come. */
+  #listTags(url: string, response: ServerResponse): void {
+    const { pathname, searchParams } = new URL(url, 'https://registry');
+    const last = Number(searchParams.get('last'));
+    const tags = Array.from({ length: Math.min(100, 250 - last) }, (_, index) => String(last + index + 1));
+    const next = `<${pathname}?last=${tags.at(-1)}&n=100>; rel="next"`;
+    response.writeHead(200, last + tags.length < 250 ? { link: next } : {}).end(JSON.stringify({ tags }));
   }
 
   get #socketPath(): string {

@@ -69,6 +69,12 @@ test('knows whether there is a newer version', async () => {
   expect(await check('127.0.0.1:1/app')).toMatchObject({ status: 'error', updateAvailable: false });
 });
 
+test('lists all tags, however many pages they take', async () => {
+  const { images } = createTestImageRegistry().registry;
+  const tags = await images.listImageTags({ image: `${remote.location}/paged` });
+  expect([tags.length, tags.at(-1)]).toEqual([250, '250']);
+});
+
 test('searches for images', async () => {
   const server = createServer(({ url }, response) => {
     const isFound = url === '/v1/search?q=a%26b+c&n=25';

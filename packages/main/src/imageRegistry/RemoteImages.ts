@@ -140,9 +140,16 @@ export class RemoteImages {
 
   async listImageTags({ image }: ImageTagsListOptions): Promise<string[]> {
     const access = await this.client.open(image);
+    const found = new Set<string>();
     try {
-      const response = await this.client.fetch(access, 'tags/list');
-      return TagsSchema.parse(await readJson(response)).tags ?? [];
+      let query: string | undefined = '';
+      while (query !== undefined) {
+        const response = await this.client.fetch(access, `tags/list${query}`);
+        const { size } = found;
+        for (const tag of TagsSchema.parse(await readJson(response)).tags ?? []) found.add(tag);
+        query = found.size > size ? findNextPage(response) : undefined;
+      }
+      return [...found];
     } catch (error: unknown) {
       throw new Error(`getting tags of image ${image}. ${error}`, { cause: error });
     }
@@ -195,6 +202,12 @@ export class RemoteImages {
     const manifest = ManifestSchema.parse(JSON.parse(new TextDecoder().decode(content)));
     return { manifest, digest: response.headers.get('docker-content-digest') ?? undefined };
   }
+}
+
+/** The query with which a registry goes on; it has no say in where the token is sent. */
+function findNextPage({ headers, url }: Response): string | undefined {
+  const [, next] = /<([^>]*)>;\s*rel="?next"?/.exec(headers.get('link') ?? '') ?? [];
+  return next === undefined ? undefined : new URL(next, url).search;
 }
 
 function current(status: ImageUpdateStatus['status'], message: string): ImageUpdateStatus {
