@@ -29,6 +29,12 @@ export interface DiskUsage {
   VolumeUsage?: { Items?: VolumeSize[] | null };
 }
 
+export interface ImagePlatform {
+  os: string;
+  architecture: string;
+  variant?: string;
+}
+
 /** Speaks with a container engine over its socket. */
 export class EngineClient extends Dockerode {
   protected readonly transport: EngineModem;
@@ -86,11 +92,11 @@ export class EngineClient extends Dockerode {
     });
   }
 
-  /** An archive of the images. */
-  getImages(names: string[], abortSignal?: AbortSignal): Promise<Readable> {
+  /** An archive of the images, for all platforms that the engine has of them unless one is named. */
+  getImages(names: string[], abortSignal?: AbortSignal, platform?: ImagePlatform): Promise<Readable> {
     return this.transport.stream({
       method: 'GET',
-      path: `/images/get${toQueryString({ names })}`,
+      path: `/images/get${toQueryString({ names, platform })}`,
       statusCodes: { 400: 'bad parameter', 500: 'server error' },
       abortSignal,
     });

@@ -72,9 +72,12 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
   await writeFile(file, 'older');
   const { registry, connect } = await createTestContainerRegistry();
   let answer = (_response: ServerResponse): void => {};
+  let asked: URL | undefined;
   const socketPath = join(await createTemporaryFolder(), 'slow.sock');
   await startSocketServer(socketPath, ({ url }, response) => {
-    if (url?.startsWith('/images/get')) answer(response);
+    asked = new URL(url ?? '', 'http://engine');
+    if (asked.pathname === '/images/get') answer(response);
+    else if (asked.pathname === '/images/app/json') response.end('{"Os":"linux","Architecture":"arm64"}');
   });
   connect('slow', socketPath);
 
@@ -94,6 +97,8 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
     response.write('half', () => response.destroy());
   });
   await expect(broken).rejects.toThrow('aborted');
+  // Of an image for several platforms, kind takes one alone.
+  expect(asked?.searchParams.get('platform')).toBe('{"os":"linux","architecture":"arm64"}');
   const shortened = save((_source, response) => response.end('half'.repeat(1000)));
   await expect(shortened).rejects.toThrow('broke off before the end of the archive');
   const unfinished = save(async (_source, response) => {

@@ -21,13 +21,19 @@ export class ImageArchives {
     private readonly files: Pick<ArchiveFiles, 'write'>,
   ) {}
 
+  /** Saves the image as it runs on its engine: not everybody takes one for several platforms. */
   saveImage(engineId: string, imageId: string, filePath: string, token?: CancellationToken): Promise<void> {
     return trackOperation(this.telemetry, 'imageSave', async () => {
       const { api } = this.connections.getMatchingProvider(engineId, 'container');
       const { signal } = createAbortController(token);
       let archive: Readable;
       try {
-        archive = await api.getImages([imageId], signal);
+        const {
+          Os: os,
+          Architecture: architecture,
+          Variant: variant,
+        } = await api.getImage(imageId).inspect();
+        archive = await api.getImages([imageId], signal, { os, architecture, variant });
       } catch (error: unknown) {
         throw signal.aborted ? new Error('saveImage operation canceled') : error;
       }
