@@ -21,6 +21,22 @@ test('tells of every change of its text, by the user and by its owner', async ()
   expect(getComputedStyle(editor.element()).fontSize).toBe('14px');
 });
 
+test('in a text that its owner has changed, nothing is undone', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const props = { content: 'replicas: 5', language: 'yaml', readOnly: false };
+  const screen = await render(CodeEditorPanel, props);
+  const editor = screen.getByRole('textbox');
+  await editor.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}{Backspace}3');
+  await expect.element(editor).toHaveTextContent('replicas: 3');
+  await screen.rerender({ ...props, content: 'replicas: 8' });
+  await expect.element(editor).toHaveTextContent('replicas: 8');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(editor).toHaveTextContent('replicas: 8');
+  await userEvent.keyboard('{Control>}{End}{/Control}0{Control>}z{/Control}');
+  await expect.element(editor).not.toHaveTextContent('80');
+});
+
 test('an editor leaves no styles behind', async () => {
   page.answer({ getConfigurationValue: async () => undefined });
   const showEditor = async (): Promise<number> => {

@@ -9,7 +9,7 @@ import {
   syntaxHighlighting,
 } from '@codemirror/language';
 import { search, searchKeymap } from '@codemirror/search';
-import { EditorState, Transaction } from '@codemirror/state';
+import { Compartment, EditorState } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers } from '@codemirror/view';
 import { editorTheme, syntaxColors } from './editorTheme.ts';
 import { findChanges } from './findChanges.ts';
@@ -33,6 +33,7 @@ const LANGUAGES = new Map<string, () => LanguageSupport>([
 ]);
 
 export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions): CodeEditor {
+  const steps = new Compartment();
   const view = new EditorView({
     parent,
     state: EditorState.create({
@@ -47,7 +48,7 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
         foldGutter(),
         bracketMatching(),
         search({ top: true }),
-        history(),
+        steps.of(history()),
         keymap.of([...defaultKeymap, ...historyKeymap, ...foldKeymap, ...searchKeymap]),
         // It would otherwise close the page, with all that the user has typed.
         keymap.of([{ key: 'Escape', run: () => !options.readOnly }]),
@@ -63,8 +64,10 @@ export function openCodeEditor(parent: HTMLElement, options: CodeEditorOptions):
     setContent(content) {
       // What stays the same keeps its selection, and its place on the screen.
       const changes = findChanges(view.state.doc.toString(), content);
-      // The owner's text is no step of the user's that could be undone.
-      if (changes.length > 0) view.dispatch({ changes, annotations: Transaction.addToHistory.of(false) });
+      if (!changes.length) return;
+      // In another text, undoing the user's steps would write what nobody has typed.
+      view.dispatch({ changes, effects: steps.reconfigure([]) });
+      view.dispatch({ effects: steps.reconfigure(history()) });
     },
     dispose: () => view.destroy(),
   };

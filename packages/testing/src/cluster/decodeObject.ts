@@ -5,13 +5,16 @@ import { type Fields, isFields } from './patchObject.ts';
 import type { ResourceKind } from './ResourceKind.ts';
 
 interface Model {
-  getAttributeTypeMap(): { baseName: string; type: string }[];
+  getAttributeTypeMap(): { baseName: string; type: string; format: string }[];
 }
 
 const known: Readonly<Record<string, unknown>> = { ...models };
 
 const isModel = (model: unknown): model is Model =>
   typeof model === 'function' && 'getAttributeTypeMap' in model;
+
+const describeField = ({ baseName, type, format }: ReturnType<Model['getAttributeTypeMap']>[number]) =>
+  [baseName, format === 'byte' ? type.replace(/string(?=;|$)/, 'bytes') : type] as const;
 
 /** Amounts may be written as numbers, too. */
 const AMOUNTS = /^(limits|requests|capacity|allocatable|hard|used|overhead|sizeLimit|divisor)$/;
@@ -45,9 +48,7 @@ export function decodeObject(
     const [, content] = /^\{ \[key: string\]: (.*); \}$/.exec(type) ?? [];
     const model = known[type];
     if (isFields(value) && (content || isModel(model))) {
-      const types = isModel(model)
-        ? new Map(model.getAttributeTypeMap().map(({ baseName, type: own }) => [baseName, own]))
-        : undefined;
+      const types = isModel(model) ? new Map(model.getAttributeTypeMap().map(describeField)) : undefined;
       const fields = Object.entries(value).flatMap(([name, each]) => {
         const place = path ? `${path}.${name}` : name;
         const own = content ?? types?.get(name);
@@ -56,6 +57,9 @@ export function decodeObject(
         return [];
       });
       return Object.fromEntries(fields);
+    }
+    if (type === 'bytes' && typeof value === 'string') {
+      return /^[\w+/]*=*$/.test(value) ? value : refuse('illegal base64 data at input byte 4');
     }
     const isAmount = typeof value === 'number' && path.split('.').some(name => AMOUNTS.test(name));
     const expected =

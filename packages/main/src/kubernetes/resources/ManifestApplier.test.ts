@@ -277,3 +277,15 @@ test('misspelt fields are refused, with the reason alone', async () => {
   await apply('data');
   await expect(apply('datum')).rejects.toThrow(/^strict decoding error: unknown field "datum"$/);
 });
+
+test('the refusal of a secret doesn’t show what it holds', async () => {
+  const { manifests, cluster } = await start();
+  const present = cluster.put({
+    ...{ apiVersion: 'v1', kind: 'Secret', metadata: { name: 'login' } },
+    data: { key: 'aHVudGVyMg==' },
+  });
+  const edited = { ...present, data: { key: 'plain text' } };
+  await expect(
+    manifests.applyResourcesFromYAML('b', JSON.stringify(edited), JSON.stringify(present)),
+  ).rejects.toThrow(/^illegal base64 data at input byte 4$/);
+});

@@ -143,7 +143,8 @@ export class ManifestApplier {
       }
       this.telemetry.track('kubernetesSyncResources', event);
       return results;
-    } catch (error: unknown) {
+    } catch (failure: unknown) {
+      const error = withoutQuotes(failure);
       this.telemetry.track('kubernetesSyncResources', { ...event, error: describeFailure(error) });
       const failed = objects[done];
       if (!failed || objects.length === 1) throw error;
@@ -208,17 +209,20 @@ async function changeObject(
     } catch (error: unknown) {
       // Somebody was faster: what is sent must be made of what the object is now.
       const isOutdated = error instanceof ClusterError && error.reason === 'Conflict';
-      if (!isOutdated || tries === MOST_TRIES) throw withoutQuote(error);
+      if (!isOutdated || tries === MOST_TRIES) throw error;
       current = await client.request<Present>(location);
     }
   }
 }
 
-/** Before the reason, the cluster repeats the whole object, in one line. */
-function withoutQuote(error: unknown): unknown {
+/** Around the reason, clusters repeat parts of the object or all of it, with what a secret holds. */
+function withoutQuotes(error: unknown): unknown {
   if (!(error instanceof ClusterError)) return error;
-  const message = error.message.replace(/^ "" is invalid: patch: Invalid value: .*": /s, '');
-  return new ClusterError(message, { status: error.status, reason: error.reason, cause: error.cause });
+  const { status, reason, cause } = error;
+  const message = error.message
+    .replace(/, error found in #\d+ byte of .*$/s, '')
+    .replace(/^ "" is invalid: patch: Invalid value: .*": /s, '');
+  return new ClusterError(message, { status, reason, cause });
 }
 
 function describeConflicts(conflicts: readonly EditConflict[]): string {

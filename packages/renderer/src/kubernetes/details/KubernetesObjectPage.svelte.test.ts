@@ -131,6 +131,37 @@ test('what was typed stays while the object changes and others are looked at; a 
   await expect.element(button('Revert changes')).toBeDisabled();
 });
 
+test('after another manifest was applied in its place, the object’s own text is there again', async () => {
+  const kubernetesApplyResourcesFromYAML = vi.fn(async () => [{ kind: 'ConfigMap' }]);
+  page.answer({ kubernetesApplyResourcesFromYAML, showMessageBox: async () => ({ response: 'Dismiss' }) });
+  const screen = await open('kube');
+  const editor = screen.getByRole('textbox');
+  await expect.poll(() => editor.element().textContent).toContain('color: blue');
+  await editor.click();
+  await userEvent.keyboard('{Control>}a{/Control}kind: Pasted');
+  await screen.getByRole('button', { name: 'Apply changes to cluster' }).click();
+  await expect.poll(() => editor.element().textContent).toContain('color: blue');
+  expect(kubernetesApplyResourcesFromYAML).toHaveBeenCalledWith(
+    'kind',
+    'kind: Pasted',
+    expect.stringContaining('uid: settings'),
+  );
+});
+
+test('a blank that was typed keeps no old text', async () => {
+  const screen = await open('kube');
+  const text = () => screen.getByRole('textbox').element().textContent;
+  await expect.poll(text).toContain('color: blue');
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{End}{/Control} ');
+  await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
+  router.goto(`${path}/summary`);
+  await expect.element(screen.getByText('logo: 1024 bytes')).toBeVisible();
+  publish({ color: 'red' });
+  router.goto(`${path}/kube`);
+  await expect.poll(text).toContain('color: red');
+});
+
 test('shows what the cluster made of the changes, even if it told of that before it answered', async () => {
   const kubernetesApplyResourcesFromYAML = vi.fn(async () => {
     publish({ color: 'green' });

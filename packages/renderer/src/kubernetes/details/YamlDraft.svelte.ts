@@ -1,3 +1,4 @@
+import { load } from 'js-yaml';
 import { windowStorage } from '../../stores/windowStorage.ts';
 import { applyYaml } from '../applyYaml.ts';
 
@@ -15,6 +16,7 @@ export class YamlDraft {
 
   constructor(
     private readonly contextName: string,
+    private readonly uid: string,
     private readonly key: string,
   ) {
     const kept = windowStorage.get(key);
@@ -25,6 +27,19 @@ export class YamlDraft {
     return this.text !== this.#base;
   }
 
+  /** Whether more than blanks was typed, so that it is worth finding it again. */
+  get isToBeKept(): boolean {
+    if (!this.isChanged) return false;
+    const [text, base] = [this.text, this.#base];
+    if (text.replaceAll(/\s/g, '') !== base.replaceAll(/\s/g, '')) return true;
+    try {
+      return JSON.stringify(load(text)) !== JSON.stringify(load(base));
+    } catch {
+      // It isn't finished.
+      return true;
+    }
+  }
+
   /** What the user has typed stays, however often the object changes. */
   follow(newest: string): void {
     if (!this.isChanged) this.text = this.#origin = newest;
@@ -33,7 +48,7 @@ export class YamlDraft {
 
   edit(text: string): void {
     this.text = text;
-    windowStorage.set(this.key, this.isChanged ? JSON.stringify([text, this.#origin]) : '');
+    windowStorage.set(this.key, this.isToBeKept ? JSON.stringify([text, this.#origin]) : '');
   }
 
   async apply(): Promise<void> {
@@ -45,9 +60,11 @@ export class YamlDraft {
       () => 'Successfully applied Kubernetes YAML',
     );
     if (isApplied) {
+      // Another manifest was only applied here: the object's own text is what the cluster has made of it.
+      const own = applied.includes(this.uid) ? applied : this.#newest;
       // The cluster can have told of the outcome before it answered.
-      this.#base = this.#newest === former ? applied : this.#newest;
-      this.#origin = applied;
+      this.#base = this.#newest === former ? own : this.#newest;
+      this.#origin = own;
       if (this.text === applied) this.revert();
       else this.edit(this.text);
     }
