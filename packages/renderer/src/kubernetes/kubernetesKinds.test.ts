@@ -15,7 +15,14 @@ test.each<[V1Deployment['status'], string]>([
   expect(getDeploymentUI({ status }).status).toBe(expected);
 });
 
+test('a deployment of which a quota refuses some doesn’t look complete', () => {
+  const spec = { replicas: 3, selector: {}, template: {} };
+  const status = { replicas: 1, readyReplicas: 1 };
+  expect(getDeploymentUI({ spec, status })).toMatchObject({ status: 'DEGRADED', ready: 1, replicas: 3 });
+});
+
 const complete = { type: 'Complete', status: 'True' };
+const failed = { type: 'Failed', status: 'True' };
 
 test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ completions: 3, template: {} }, { succeeded: 1, active: 1 }, 'running'],
@@ -24,6 +31,8 @@ test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ template: {} }, { succeeded: 1, failed: 1 }, 'completed'],
   [{ completions: 3, template: {} }, { succeeded: 1, conditions: [complete] }, 'completed'],
   [{ template: {} }, { failed: 2 }, 'failed'],
+  [{ template: {} }, { failed: 1, active: 1 }, 'running'],
+  [{ template: {} }, { failed: 1, active: 1, conditions: [failed] }, 'failed'],
   [{ template: {} }, {}, 'pending'],
   [{ template: {} }, undefined, 'unknown'],
 ])('a job %j with %j is %s', (spec, status, expected) => {

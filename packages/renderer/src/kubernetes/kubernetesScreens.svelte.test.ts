@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../navigation/Router.ts';
 import { FakeCluster } from '../testing/fakeCluster.ts';
 import { page } from '../testing/fakePage.ts';
 import DeploymentDetailsScreen from './deployments/DeploymentDetailsScreen.svelte';
+import DeploymentListScreen from './deployments/DeploymentListScreen.svelte';
 import NodeDetailsScreen from './nodes/NodeDetailsScreen.svelte';
 import PvcDetailsScreen from './persistentVolumeClaims/PvcDetailsScreen.svelte';
 import KubePodListScreen from './pods/KubePodListScreen.svelte';
@@ -35,6 +37,22 @@ test('a deployment tells of its containers and events', async () => {
     await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
   }
   expect(screen.getByText('Of another').elements()).toEqual([]);
+});
+
+test('the list tells of deployments that are refused or paused', async () => {
+  const put = (name: string, type: string, reason: string) =>
+    cluster.set('deployments', {
+      metadata: { name },
+      ...{ spec: { replicas: 3 }, status: { conditions: [{ type, reason, status: 'True' }] } },
+    });
+  put('a', 'ReplicaFailure', 'FailedCreate');
+  put('b', 'Progressing', 'DeploymentPaused');
+  await browserPage.viewport(1000, 700);
+  const screen = await render(DeploymentListScreen);
+  await expect
+    .element(screen.getByRole('row', { name: 'a' }))
+    .toHaveTextContent('a default Replica Failure 0 / 3');
+  await expect.element(screen.getByRole('row', { name: 'b' })).toHaveTextContent('b default Paused 0 / 3');
 });
 
 test('a node tells of what was noted on it, where its uid is unknown', async () => {

@@ -1,6 +1,6 @@
 import '../../testing/fakePage.ts';
 import '../../page.css';
-import type { V1Pod } from '@kubernetes/client-node';
+import type { V1ContainerStatus, V1Pod } from '@kubernetes/client-node';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { providerInfos } from '../../stores/providerInfos.ts';
@@ -61,4 +61,35 @@ test('a deployment that failed can be tried again, and nothing goes to a cluster
   expect(vi.mocked(window.kubernetesCreatePod).mock.lastCall?.[2].metadata?.labels).toEqual({ app: 'shop' });
   await expect.element(screen.getByText('Phase: Running')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
+});
+
+test('a pod is followed through failures, before and after it runs', async () => {
+  const container = { name: 'web', image: '', imageID: '', ready: false, restartCount: 0 };
+  const show = (phase: string, status: Partial<V1ContainerStatus>) =>
+    page.answer({
+      kubernetesReadNamespacedPod: async () => ({
+        metadata: { name: 'web', namespace: 'shop' },
+        status: { phase, containerStatuses: [{ ...container, ...status }] },
+      }),
+    });
+  const wait = (reason: string, message: string) => ({ state: { waiting: { reason, message } } });
+  const screen = await render(DeployToKubeScreen, { resourceId: 'a', engineId: 'e', type: 'container' });
+  const deploy = screen.getByRole('button', { name: 'Deploy' });
+  show('Pending', wait('CreateContainerConfigError', 'secret "db" not found'));
+  await deploy.click();
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('CreateContainerConfigError: secret "db" not found');
+  await expect.element(deploy).toBeVisible();
+
+  show('Running', { ready: true, state: { running: {} } });
+  await expect.element(screen.getByText('Ready')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
+  expect(screen.getByRole('alert').elements()).toEqual([]);
+
+  const lastState = { terminated: { reason: 'Error', exitCode: 3 } };
+  show('Running', { ...wait('CrashLoopBackOff', 'back-off 10s'), lastState, restartCount: 2 });
+  await expect
+    .element(screen.getByRole('listitem').filter({ hasText: '(Waiting)' }))
+    .toHaveTextContent('web (Waiting) [CrashLoopBackOff] back-off 10s Restarts: 2 [Error] exit code 3');
 });

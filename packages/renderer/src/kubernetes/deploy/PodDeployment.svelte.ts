@@ -4,6 +4,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { loadAll } from 'js-yaml';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
 import { ClusterTarget } from './ClusterTarget.svelte.ts';
+import { findFailure } from './findFailure.ts';
 import { IngressWarning } from './IngressWarning.ts';
 import { listHostPorts } from './listHostPorts.ts';
 import { planDeployment } from './planDeployment.ts';
@@ -17,7 +18,7 @@ export interface DeployedResource {
 
 const POLL_INTERVAL = 2000;
 
-/** Makes a pod of the current context out of what an engine has, and follows it until it runs. */
+/** Makes a pod of the current context out of what an engine has, and follows it. */
 export class PodDeployment {
   readonly target = new ClusterTarget();
   podName = $state('');
@@ -143,18 +144,23 @@ export class PodDeployment {
     } catch (error: unknown) {
       console.error(`Error updating pod ${name}`, error);
     }
-    const { phase, containerStatuses = [] } = this.createdPod?.status ?? {};
-    if (phase === 'Running') {
+    this.#judge();
+    this.#pollLater(attempt);
+  }
+
+  /** What fails may get better, and what runs may fail. */
+  #judge(): void {
+    const { phase } = this.createdPod?.status ?? {};
+    const failure = this.createdPod && findFailure(this.createdPod);
+    if (phase === 'Running' || phase === 'Succeeded') {
+      this.error = '';
+      this.isDeploying = true;
+      if (this.isFinished) return;
       this.isFinished = true;
       const { useServices, useRoutes } = this;
       trackUsage('deployToKube.running', { useServices, useRoutes });
-    } else if (containerStatuses.some(({ state }) => state?.waiting?.reason === 'ImagePullBackOff')) {
-      this.#fail(
-        'ImagePullBackOff error, please check that the image is accessible from the Kubernetes cluster.',
-        'ImagePullBackOff',
-      );
-    } else {
-      this.#pollLater(attempt);
+    } else if (failure && failure.message !== this.error) {
+      this.#fail(failure.message, failure.reason);
     }
   }
 

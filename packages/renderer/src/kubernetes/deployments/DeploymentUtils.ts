@@ -9,6 +9,7 @@ interface DeploymentCondition {
 }
 
 interface DeploymentDetails extends KindDetails {
+  /** How many there are to be. A cluster may refuse some. */
   replicas: number;
   ready: number;
   /** By their types. */
@@ -17,10 +18,11 @@ interface DeploymentDetails extends KindDetails {
 
 export type DeploymentUI = KubernetesRow & DeploymentDetails;
 
-export function getDeploymentUI({ status }: V1Deployment): DeploymentDetails {
-  const { replicas = 0, readyReplicas: ready = 0, conditions = [] } = status ?? {};
+export function getDeploymentUI({ spec, status }: V1Deployment): DeploymentDetails {
+  const { replicas: created = 0, readyReplicas: ready = 0, conditions = [] } = status ?? {};
+  const { replicas = created } = spec ?? {};
   return {
-    status: ready === 0 ? 'STOPPED' : ready === replicas ? 'RUNNING' : 'DEGRADED',
+    status: ready === 0 ? 'STOPPED' : ready === created && ready >= replicas ? 'RUNNING' : 'DEGRADED',
     replicas,
     ready,
     conditions: conditions

@@ -3,6 +3,7 @@ import {
   faArrowsRotate,
   faArrowUp,
   faCircleCheck,
+  faCirclePause,
   faCircleQuestion,
   faCircleXmark,
   faTriangleExclamation,
@@ -23,6 +24,7 @@ export const conditionIcons = {
   progress: faArrowsRotate,
   up: faArrowUp,
   down: faArrowDown,
+  pause: faCirclePause,
   error: faCircleXmark,
   other: faCircleQuestion,
 };
