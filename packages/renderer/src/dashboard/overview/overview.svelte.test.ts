@@ -6,6 +6,7 @@ import { get } from 'svelte/store';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { containersInfos } from '../../containers/containersInfos.ts';
+import { onboardingList } from '../../extensions/onboardingList.ts';
 import { router } from '../../navigation/Router.ts';
 import {
   connectionResourceUsage,
@@ -107,10 +108,15 @@ test.each<[string, Partial<ProviderInfo>, Partial<ProviderContainerConnectionInf
   }
 });
 
-test('leads to the set-up of what has no engine yet', async () => {
+test.each([
+  ['its own onboarding', ['acme.machines'], '/preferences/onboarding/acme.machines'],
+  ['the resources', [], '/preferences/resources'],
+])('leads to the set-up of what has no engine yet, in %s', async (_place, extensions, url) => {
+  const workflow = { title: '', steps: [], enablement: 'true', removable: false, displayName: '', icon: '' };
+  onboardingList.set(extensions.map(extension => ({ ...workflow, extension, name: extension })));
   const creation = { containerProviderConnectionCreation: true, extensionId: 'acme.machines' };
   providerInfos.set([providerInfo({ ...creation, name: 'Machines', status: 'installed' })]);
   const screen = await render(SystemHealthOverview);
   await screen.getByRole('button', { name: 'Set up Machines' }).click();
-  expect(get(router).url).toBe('/preferences/onboarding/acme.machines');
+  expect(get(router).url).toBe(url);
 });
