@@ -92,4 +92,5 @@ test('a pod is followed through failures, before and after it runs', async () =>
   await expect
     .element(screen.getByRole('listitem').filter({ hasText: '(Waiting)' }))
     .toHaveTextContent('web (Waiting) [CrashLoopBackOff] back-off 10s Restarts: 2 [Error] exit code 3');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('CrashLoopBackOff: back-off 10s');
 });

@@ -153,7 +153,8 @@ export class PodDeployment {
     const { phase } = this.createdPod?.status ?? {};
     const failure = this.createdPod && findFailure(this.createdPod);
     if (phase === 'Running' || phase === 'Succeeded') {
-      this.error = '';
+      // Also the pod of a container that ends again and again is called running.
+      this.error = failure?.message ?? '';
       this.isDeploying = true;
       if (this.isFinished) return;
       this.isFinished = true;
