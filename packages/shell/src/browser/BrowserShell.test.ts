@@ -337,7 +337,8 @@ describe('menus and dialogs over the page', () => {
     expect(chosen).toEqual(['inner']);
   });
 
-  test('a shortcut of the application menu works though its entry is hidden', async () => {
+  test('a shortcut of the application menu works though its entry is hidden, and not when the page makes it up', async () => {
+    let presses = 0;
     const pressed = new Promise<void>(resolve => {
       shell.menus.setApplicationMenu(
         shell.menus.buildFromTemplate([
@@ -345,14 +346,22 @@ describe('menus and dialogs over the page', () => {
             label: 'Zoom In alt',
             accelerator: 'CommandOrControl+numadd',
             visible: false,
-            click: () => resolve(),
+            click: () => {
+              presses++;
+              resolve();
+            },
           },
         ]),
       );
     });
     await client.waitForTimeout(100);
+    await client.evaluate(
+      `document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '+', code: 'NumpadAdd', ctrlKey: true, bubbles: true }))`,
+    );
     await client.keyboard.press('Control+NumpadAdd');
     await pressed;
+    await client.waitForTimeout(100);
+    expect(presses).toBe(1);
   });
 
   test('saving over a file asks first, where the desktop has no file dialog', async () => {

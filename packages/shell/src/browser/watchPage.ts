@@ -27,13 +27,16 @@ export function watchPage(
     new MutationObserver(listen).observe(document, { childList: true });
   };
 
-  /** Listens after every listener of the page, so that what the page does itself counts. */
+  /**
+   * Listens after every listener of the page, so that what the page does itself counts. Only clicks may be made up by it, since
+   * the browser follows links at those, too.
+   */
   const afterPage = <Name extends keyof WindowEventMap>(
     name: Name,
     listener: (event: WindowEventMap[Name]) => void,
   ) => {
     const last = (event: WindowEventMap[Name]) => {
-      if (!event.defaultPrevented) listener(event);
+      if ((event.isTrusted || name === 'click') && !event.defaultPrevented) listener(event);
     };
     const moveToEnd = () => {
       removeEventListener(name, last);
