@@ -102,9 +102,24 @@ export class EngineClient extends Dockerode {
     });
   }
 
-  /** Builds an image of a packed context folder. The answer tells how it goes. */
+  /** A connection on which the engine asks for what it needs in a build, by the calls that are named. */
+  openBuildSession(id: string, name: string, calls: readonly string[]): Promise<Duplex> {
+    return this.transport.connect({
+      method: 'POST',
+      path: '/session',
+      headers: {
+        Upgrade: 'h2c',
+        'X-Docker-Expose-Session-Uuid': id,
+        'X-Docker-Expose-Session-Name': name,
+        'X-Docker-Expose-Session-Sharedkey': name,
+        'X-Docker-Expose-Session-Grpc-Method': calls,
+      },
+    });
+  }
+
+  /** Builds an image of a packed context folder, or of what the engine gets in a session. The answer tells how it goes. */
   build(
-    context: Readable,
+    context: Readable | undefined,
     options: Record<string, unknown>,
     { registryconfig, abortSignal }: Pick<EngineRequest, 'registryconfig' | 'abortSignal'> = {},
   ): Promise<Readable> {

@@ -14,7 +14,7 @@ export interface EngineRequest {
   /** With a question mark at its end, the options go into the address. */
   path: string;
   options?: Record<string, unknown>;
-  headers?: Record<string, string>;
+  headers?: Record<string, string | readonly string[]>;
   /** The body, in place of the options: a file's path, or what it holds. */
   file?: string | Readable;
   /** Sends the body even when it has no fields. */

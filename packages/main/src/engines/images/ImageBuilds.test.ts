@@ -1,12 +1,16 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
-import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { startImageRegistry } from '@velkor-desktop/testing/startImageRegistry';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
+import { startEngines } from '../../testing/startEngines.ts';
 
-const docker = await startDockerEngine();
-afterAll(() => docker.dispose());
+const engines = await startEngines();
+await startImageRegistry(engines.docker);
+/** A Docker engine fetches the files that it needs, others get an archive. */
+const TYPES = ['docker', 'velkor'] as const;
 
 vi.spyOn(console, 'log').mockReturnValue();
 vi.setConfig({ testTimeout: 30_000 });
@@ -14,22 +18,25 @@ vi.setConfig({ testTimeout: 30_000 });
 /** A project of these files, from whose folder `context` an image is built. */
 async function build(
   files: Record<string, string>,
-  options: { containerFile?: string; target?: string } = {},
+  options: BuildImageOptions = {},
+  type: (typeof TYPES)[number] = 'docker',
+  logins: Record<string, { username: string; password: string }> = {},
 ) {
   const folder = await createTemporaryFolder();
   for (const [path, content] of Object.entries(files)) {
     await mkdir(join(folder, path, '..'), { recursive: true });
     await writeFile(join(folder, path), content);
   }
-  const { registry, connect } = await createTestContainerRegistry();
-  connect('docker', docker.socketPath);
+  const { registry, connect } = await createTestContainerRegistry({ getRegistryConfig: async () => logins });
+  connect(type, engines[type].socketPath, type);
   const callback = vi.fn();
   const context = join(folder, 'context');
   const building = registry.imageBuilds.buildImage(context, callback, { tag: 'built', ...options });
-  return { building, callback, context };
+  const read = () => callback.mock.calls.map(([, text]) => text).join('');
+  return { building, callback, context, read, registry };
 }
 
-test('builds what lies in the folder, but for what its owner keeps out, and tells how it goes', async () => {
+test.each(TYPES)('builds what lies in the folder, but for what its owner keeps out (%s)', async type => {
   const { building, callback, context } = await build(
     {
       'context/Containerfile':
@@ -41,6 +48,7 @@ test('builds what lies in the folder, but for what its owner keeps out, and tell
       'context/secrets/public.txt': '',
     },
     { containerFile: 'Containerfile', target: 'base' },
+    type,
   );
   const reports = await building;
   const text = callback.mock.calls.filter(([event]) => event === 'stream').map(([, line]) => line);
@@ -72,8 +80,8 @@ test('an exception from what is kept out may begin with a wildcard; capitals cou
   expect(output).not.toContain('modules');
 });
 
-test('the rules beside a Containerfile take the place of the folder’s', async () => {
-  const { building, callback } = await build(
+test.each(TYPES)('the rules beside a Containerfile take the place of the folder’s (%s)', async type => {
+  const { building, read } = await build(
     {
       'context/app.Dockerfile': 'FROM busybox\nCOPY . /app\nRUN cd /app && find * | sort',
       'context/app.Dockerfile.dockerignore': 'secret*\napp.*',
@@ -82,47 +90,53 @@ test('the rules beside a Containerfile take the place of the folder’s', async 
       'context/wanted': '',
     },
     { containerFile: 'app.Dockerfile' },
+    type,
   );
   await building;
-  const output = callback.mock.calls.map(([, text]) => text).join('');
-  expect(output).toContain('wanted\n');
-  expect(output).not.toContain('secret.key');
-  expect(output).not.toMatch(/^app\.Dockerfile/m);
+  expect(read()).toContain('wanted\n');
+  expect(read()).not.toMatch(/^(secret|app)/m);
 });
 
-test('fails where there is no such folder, or a file that can’t come into the image', async () => {
-  const { registry, connect } = await createTestContainerRegistry();
-  connect('docker', docker.socketPath);
-  const folder = await createTemporaryFolder();
-  const buildIn = (context: string) =>
-    registry.imageBuilds.buildImage(context, () => {}, { containerFile: join(folder, 'Dockerfile') });
-  await writeFile(join(folder, 'Dockerfile'), 'FROM busybox\nCOPY . /');
-  await expect(buildIn(join(folder, 'gone'))).rejects.toThrow(`There is no folder ${join(folder, 'gone')}`);
+test.each(TYPES)(
+  'fails where there is no such folder, or a file that can’t come into the image (%s)',
+  async type => {
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    const { registry, connect } = await createTestContainerRegistry();
+    connect(type, engines[type].socketPath, type);
+    const folder = await createTemporaryFolder();
+    const buildIn = (context: string) =>
+      registry.imageBuilds.buildImage(context, () => {}, { containerFile: join(folder, 'Dockerfile') });
+    await writeFile(join(folder, 'Dockerfile'), 'FROM busybox\nCOPY . /');
+    await expect(buildIn(join(folder, 'gone'))).rejects.toThrow(`There is no folder ${join(folder, 'gone')}`);
 
-  await writeFile(Buffer.concat([Buffer.from(join(folder, 'caf')), Buffer.from([0xe9])]), '');
-  await expect(buildIn(folder)).rejects.toThrow(`The name of ${join(folder, 'caf\uFFFD')} isn't in UTF-8`);
-  await writeFile(join(folder, '.dockerignore'), 'caf?');
-  await buildIn(folder);
-});
+    await writeFile(Buffer.concat([Buffer.from(join(folder, 'caf')), Buffer.from([0xe9])]), '');
+    await expect(buildIn(folder)).rejects.toThrow(`The name of ${join(folder, 'caf\uFFFD')} isn't in UTF-8`);
+    await writeFile(join(folder, '.dockerignore'), 'caf?');
+    await buildIn(folder);
+    log.mockRestore();
+  },
+);
 
-test('what is built on Windows, which has no permission for it, can be run', async () => {
+test.each(TYPES)('what is built on Windows, which has no permission for it, can be run (%s)', async type => {
   const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   onTestFinished(() => platform.mockRestore());
-  const { building, callback } = await build({
+  const files = {
     'context/Dockerfile': 'FROM busybox\nCOPY start /\nRUN /start',
     'context/start': '#!/bin/sh\necho started',
-  });
+  };
+  const { building, callback } = await build(files, {}, type);
   await building;
   expect(callback).toHaveBeenCalledWith('stream', 'started\n');
 });
 
-test('a Containerfile outside of the folder gets a name there that is free', async () => {
+test.each(TYPES)('a Containerfile may lie outside of the folder (%s)', async type => {
   const { building, callback } = await build(
     {
       Containerfile: 'FROM busybox\nRUN echo outside',
       'context/Containerfile.0': 'FROM busybox\nRUN echo inside',
     },
     { containerFile: '../Containerfile' },
+    type,
   );
   await building;
   expect(callback).toHaveBeenCalledWith('stream', 'outside\n');
@@ -139,15 +153,62 @@ test('a Containerfile that no relative path leads to, as on another drive, is ta
 test('a build fails with what the engine says, before it starts or in its course', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const started = await build({ 'context/Dockerfile': 'FROM busybox\nRUN exit 3' });
-  const message = "The command '/bin/sh -c exit 3' returned a non-zero code: 3";
+  const message = 'executor failed running [/bin/sh -c exit 3]: exit code: 3';
   await expect(started.building).rejects.toThrow(message);
   expect(started.callback.mock.calls.slice(-2)).toEqual([
     ['error', message],
     ['finish', message],
   ]);
 
-  const refused = await build({ 'context/Dockerfile': 'FORM busybox' });
+  const refused = await build({ 'context/Dockerfile': 'FORM busybox' }, {}, 'velkor');
   await expect(refused.building).rejects.toThrow('unknown instruction: FORM');
   expect(refused.callback).toHaveBeenLastCalledWith('error', expect.stringContaining('FORM'));
   log.mockRestore();
+});
+
+test('builds Containerfiles of today, for the platform and with the values that are asked for', async () => {
+  const { building, read, registry } = await build(
+    {
+      'context/Dockerfile': `FROM --platform=$BUILDPLATFORM busybox AS tools
+ARG TARGETARCH
+ARG VERSION
+RUN --mount=type=cache,target=/cache echo "$TARGETARCH $VERSION" > /told && cat /told
+FROM scratch
+COPY --from=tools --chmod=600 /told /`,
+    },
+    { platform: 'linux/arm64', buildargs: { VERSION: '2' }, labels: { team: 'blue' } },
+  );
+  const reports = await building;
+  expect(read()).toContain('[tools 2/2] RUN --mount=type=cache');
+  expect(read()).toContain('\narm64 2\n');
+  const id = reports.findLast(({ aux }) => aux)?.aux?.ID;
+  expect(await registry.images.getImageInspect('test.docker', 'built')).toMatchObject({
+    ...{ Id: id, Architecture: 'arm64', Config: { Labels: { team: 'blue' } } },
+  });
+});
+
+test('a registry that isn’t open to all gets its own login, and no other', async () => {
+  const files = { 'context/Dockerfile': 'FROM localhost:5001/app\nRUN echo pulled' };
+  const login = { username: 'reader', password: 'secret' };
+  const refused = await build(files, {}, 'docker', { 'localhost:5000': login });
+  await expect(refused.building).rejects.toThrow('401 Unauthorized');
+  const { building, callback } = await build(files, {}, 'docker', { 'localhost:5001': login });
+  await building;
+  expect(callback).toHaveBeenCalledWith('stream', expect.stringContaining('pulled\n'));
+});
+
+test('what a cancelled build has begun ends with it', async () => {
+  const abortController = new AbortController();
+  const { building, read } = await build(
+    { 'context/Dockerfile': 'FROM busybox\nRUN echo begun; sleep 1000' },
+    { abortController },
+  );
+  const { docker } = engines;
+  await docker.docker('run', '--detach', '--name=watch', '--pid=host', 'busybox', 'sleep', '900');
+  const listProcesses = () => docker.docker('exec', 'watch', 'ps');
+  await expect.poll(read).toContain('begun');
+  expect(await listProcesses()).toContain('sleep 1000');
+  abortController.abort();
+  await expect(building).rejects.toMatchObject({ name: 'AbortError' });
+  await expect.poll(listProcesses).not.toContain('sleep 1000');
 });

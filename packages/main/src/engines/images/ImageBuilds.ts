@@ -1,14 +1,21 @@
+import type { Readable } from 'node:stream';
 import type { BuildImageOptions, ImageBuildEventCallback } from '@velkor-desktop/api';
 import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { RegistryCredentials } from '../../imageRegistry/RegistryCredentials.ts';
+import { BuildTrace, type EngineBuildReport } from '../buildkit/BuildTrace.ts';
+import { buildInSession } from '../buildkit/buildInSession.ts';
+import { hasBuildKit } from '../buildkit/hasBuildKit.ts';
 import { BuildContext } from '../builds/BuildContext.ts';
 import { packBuildContext } from '../builds/packBuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { trackOperation, withoutText } from '../trackOperation.ts';
-import { completeProgress } from './completeProgress.ts';
+import { readProgress } from './readProgress.ts';
+
+/** May answer with a promise, to get no more before it is kept. */
+type BuildListener = (...event: Parameters<ImageBuildEventCallback>) => unknown;
 
 /** Builds images of folders with a Containerfile. */
 export class ImageBuilds {
@@ -18,30 +25,33 @@ export class ImageBuilds {
     private readonly credentials: RegistryCredentials,
   ) {}
 
-  /** Answers all that the engine has reported. */
+  /** Answers what the engine has reported; without the output, which can be long, where the callback is enough. */
   buildImage(
     contextFolder: string,
-    callback: ImageBuildEventCallback,
+    callback: BuildListener,
     { provider, ...options }: BuildImageOptions = {},
+    keepsOutput = true,
   ): Promise<ImageBuildProgress[]> {
     const build = async (): Promise<ImageBuildProgress[]> => {
       const engine = provider
         ? this.connections.getMatchingEngineFromConnection(provider)
         : this.connections.getFirstRunningConnection()[1];
       const stream = await this.#start(engine, contextFolder, callback, options);
-      callback('stream', `Building image ${options.tag ?? ''}...\r\n`);
+      await callback('stream', `Building image ${options.tag ?? ''}...\r\n`);
       const reports: ImageBuildProgress[] = [];
+      const trace = new BuildTrace();
       try {
-        await completeProgress<ImageBuildProgress>(stream, report => {
-          reports.push(report);
-          if (report.stream) callback('stream', report.stream);
-          else if (report.error) callback('error', report.error);
-        });
+        for await (const engineReport of readProgress<EngineBuildReport>(stream)) {
+          const report = trace.read(engineReport);
+          if (keepsOutput || !report.stream) reports.push(report);
+          if (report.stream) await callback('stream', report.stream);
+          else if (report.error) await callback('error', report.error);
+        }
       } catch (error: unknown) {
-        callback('finish', messageOf(error));
+        await callback('finish', messageOf(error));
         throw error;
       }
-      callback('finish', '');
+      await callback('finish', '');
       return reports;
     };
     return trackOperation(this.telemetry, 'buildImage', build, {}, withoutText);
@@ -50,7 +60,7 @@ export class ImageBuilds {
   async #start(
     engine: EngineClient,
     contextFolder: string,
-    callback: ImageBuildEventCallback,
+    callback: BuildListener,
     {
       containerFile,
       tag,
@@ -63,15 +73,13 @@ export class ImageBuilds {
       pull,
       ...rest
     }: Omit<BuildImageOptions, 'provider'>,
-  ) {
+  ): Promise<Readable> {
     const registryconfig = await this.credentials.getRegistryConfig(validateRegistries);
-    callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
+    await callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
     const abortSignal = abortController?.signal;
-    const context = await BuildContext.open(contextFolder, containerFile);
-    const { archive, containerfile } = await packBuildContext(context, abortSignal);
     const query = {
       ...rest,
-      dockerfile: containerfile,
+      dockerfile: containerFile,
       t: tag,
       // Engines take these as given even when they are empty.
       extrahosts: extrahosts || undefined,
@@ -80,13 +88,23 @@ export class ImageBuilds {
       labels: labels || undefined,
       pull: pull || undefined,
     };
+    const start = async (): Promise<Readable> => {
+      // The engine fetches what is elsewhere itself.
+      if (rest.remote) return engine.build(undefined, query, { registryconfig, abortSignal });
+      const context = await BuildContext.open(contextFolder, containerFile);
+      if (await hasBuildKit(engine)) {
+        return buildInSession(engine, context, query, registryconfig, abortSignal);
+      }
+      const { archive, containerfile } = await packBuildContext(context, abortSignal);
+      return engine.build(archive, { ...query, dockerfile: containerfile }, { registryconfig, abortSignal });
+    };
     try {
-      return await engine.build(archive, query, { registryconfig, abortSignal });
+      return await start();
     } catch (error: unknown) {
       // Who has cancelled the build knows why it ends.
       if (!abortSignal?.aborted) {
         console.error('error in buildImage', error);
-        callback('error', messageOf(error));
+        await callback('error', messageOf(error));
       }
       throw error;
     }

@@ -43,7 +43,8 @@ export function createContainerEngine(
     buildImage: async (contextFolder, callback, options) =>
       registry.imageBuilds.buildImage(
         contextFolder,
-        callback,
+        // A build doesn't wait for what an extension does with its output.
+        (event, text) => void callback(event, text),
         options && { ...options, pull: readPull(options) },
       ),
     tagImage: (engineId, id, repository, tag) => registry.images.tagImage(engineId, id, repository, tag),
