@@ -26,16 +26,12 @@ export interface ContainerConnectionRef {
 /** What engines have, as the pages list it. */
 export type EngineListKind = 'containers' | 'images' | 'networks' | 'pods' | 'secrets' | 'volumes';
 
-/** An engine that doesn't list what it has. */
+/** An engine that runs, but doesn't list what it has. */
 export interface SilentEngine {
+  engineId: string;
   name: string;
   /** What went wrong; nothing as long as it may still answer. */
   error?: string;
-}
-
-/** One that the main process has asked. */
-export interface AskedSilentEngine extends SilentEngine {
-  engineId: string;
 }
 
 export function toEngineId(providerId: string, connection: { name: string }): string {

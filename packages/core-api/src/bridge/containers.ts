@@ -8,10 +8,10 @@ import type {
   SimpleContainerInfo,
 } from '../container-info.ts';
 import type {
-  AskedSilentEngine,
   ContainerConnectionRef,
   EngineListKind,
   EngineObjectRef,
+  SilentEngine,
 } from '../engine-info.ts';
 import type { VelkorContainerSpec } from '../velkor-container-spec.ts';
 import { area } from './area.ts';
@@ -120,6 +120,6 @@ export const containers = area('container-provider-registry', {
   /** Resolves with the engine's answer. */
   pingContainerEngine: request<[connection: ContainerConnectionRef], string>(),
   /** The engines of which the last list has nothing, or nothing new, since they didn't answer. */
-  findSilentEngines: request<[kind: EngineListKind], AskedSilentEngine[]>(),
+  findSilentEngines: request<[kind: EngineListKind], SilentEngine[]>(),
   reconnectContainerProviders: request<[], void>(),
 });

@@ -192,6 +192,16 @@ test('an engine that always takes long delays nobody, and is asked once until so
   log.mockRestore();
 });
 
+test('an engine that runs and isn’t connected yet is named, too', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('starting', join(await createTemporaryFolder(), 'none.sock'));
+  await eventually(() => expect(registry.connections.isApiAttached('test.starting')).toBe(false));
+  const [engine] = await registry.answers.findSilentEngines('containers');
+  expect(engine).toMatchObject({ engineId: 'test.starting' });
+  log.mockRestore();
+});
+
 test('who asks only once gets the answer of an engine that is late', async () => {
   const { registry, configurationRegistry } = await connectAll();
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 5);

@@ -195,10 +195,12 @@ test('without containers offers a first one; without an engine says so', async (
     telemetryTrack: async () => {},
   });
   // The engine has only just started, and isn't asked for its containers yet.
+  const findSilentEngines = vi.fn(async () => [{ engineId: 'docker.default', name: 'Docker' }]);
+  page.answer({ listContainers: async () => [], findSilentEngines });
   const { screen } = await show();
-  await expect.poll(() => vi.mocked(window.pingContainerEngine).mock.calls).toHaveLength(1);
+  await expect.poll(() => findSilentEngines).toHaveBeenCalled();
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
-  page.answer({ pingContainerEngine: async () => 'OK', listContainers: async () => [] });
+  page.answer({ findSilentEngines: async () => [] });
   providerInfos.update(providers => [...providers]);
   await screen.getByRole('button', { name: 'Start your first container' }).click(ONCE_ASKED_AGAIN);
   await expect
@@ -220,13 +222,7 @@ test('without containers offers a first one; without an engine says so', async (
 
 test('containers that an engine can’t list aren’t called missing', async () => {
   publish();
-  const broken = containerConnectionInfo({ displayName: 'Broken', endpoint: { socketPath: '/broken' } });
-  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo(), broken] })]);
   page.answer({
-    pingContainerEngine: async ({ endpoint }) => {
-      if (endpoint.socketPath === '/broken') throw new Error('connection refused');
-      return 'OK';
-    },
     listContainers: async () => [],
     findSilentEngines: async () => [{ engineId: 'docker', name: 'Docker', error: 'no space left on device' }],
   });
@@ -234,9 +230,9 @@ test('containers that an engine can’t list aren’t called missing', async () 
   await expect.element(screen.getByText('Docker: no space left on device'), ONCE_ASKED_AGAIN).toBeVisible();
   await expect.element(screen.getByText('No containers')).not.toBeInTheDocument();
 
-  page.answer({ findSilentEngines: async () => [] });
+  page.answer({ findSilentEngines: async () => [{ engineId: 'broken', name: 'Broken' }] });
   const message = screen.getByText('Broken has not answered yet.', { exact: true });
   await expect.element(message, ONCE_ASKED_AGAIN).toBeVisible();
-  page.answer({ pingContainerEngine: async () => 'OK' });
+  page.answer({ findSilentEngines: async () => [] });
   await expect.element(screen.getByText('No containers'), ONCE_ASKED_AGAIN).toBeVisible();
 });

@@ -168,14 +168,15 @@ test('closes itself when its container is gone, not when only its engine is', as
   publish();
   await expect.element(screen.getByText('(engine not running)')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Delete Container' })).not.toBeInTheDocument();
-  page.answer({ listContainers: async () => [] });
+  const findSilentEngines = vi.fn(async () => [{ engineId: 'docker.default', name: 'Docker' }]);
+  page.answer({ listContainers: async () => [], findSilentEngines });
   docker('started');
-  await expect.poll(() => vi.mocked(window.pingContainerEngine).mock.calls).toHaveLength(1);
+  await expect.poll(() => findSilentEngines.mock.calls).toEqual([['containers']]);
   await expect.element(heading).toBeVisible();
   expect(get(router).path).toBe(shownPath);
 
   // The empty list, to which it leads, asks on.
-  page.answer({ pingContainerEngine: async () => 'OK', findSilentEngines: async () => [] });
+  page.answer({ findSilentEngines: async () => [] });
   docker('started');
   await expect.poll(() => get(router).path).toBe(path);
 });

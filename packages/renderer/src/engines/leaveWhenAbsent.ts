@@ -1,22 +1,29 @@
-import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
-import { confirmAbsence } from './confirmAbsence.ts';
+import type { EngineListKind } from '@velkor-desktop/core-api/engine-info';
 
-/** Leaves a page when its engine itself says that what the page shows is gone. The returned function lets it stay. */
+/** A store of what engines have. */
+export interface EngineList {
+  readonly name: EngineListKind;
+  reload(): Promise<void>;
+}
+
+/**
+ * Leaves a page when its engine itself says that what the page shows is gone; without an engine named, when all say so. The
+ * returned function lets it stay.
+ */
 export function leaveWhenAbsent(
-  connections: readonly ContainerConnectionRef[],
-  reload: () => Promise<void>,
+  { name, reload }: EngineList,
+  engineId: string | undefined,
   leave: () => void,
 ): () => void {
   let isCurrent = true;
-  if (connections.length > 0) {
-    confirmAbsence(connections, reload).then(
-      () => {
-        // A record that has come in the meantime has ended this already.
-        if (isCurrent) leave();
-      },
-      (error: unknown) => console.warn('An engine does not tell yet what it has', error),
-    );
-  }
+  const confirm = async (): Promise<void> => {
+    await reload();
+    const silent = await window.findSilentEngines(name);
+    const isCertain = !silent.some(engine => engineId === undefined || engine.engineId === engineId);
+    // A record that has come in the meantime has ended this already.
+    if (isCurrent && isCertain) leave();
+  };
+  confirm().catch((error: unknown) => console.warn(`Unable to find out which ${name} there are`, error));
   return () => {
     isCurrent = false;
   };

@@ -80,7 +80,6 @@ test('shows how each container is, of many how many are, and leads to them', asy
 test('the first pod runs on an engine that has pods, and none is left when it fails', async () => {
   const steps: unknown[] = [];
   page.answer({
-    pingContainerEngine: async () => 'OK',
     findSilentEngines: async () => [],
     listPods: async () => [],
     listContainers: async () => [],

@@ -25,6 +25,7 @@ type Targets<Resource, Identity extends keyof Resource> =
   Pick<Resource, Identity> | readonly Pick<Resource, Identity>[];
 
 export interface ResourceStore<Resource, Identity extends keyof Resource> {
+  readonly name: EngineListKind;
   readonly records: Writable<Resource[]>;
   /** What the list of these objects is searched for. */
   readonly searchPattern: Writable<string>;
@@ -158,6 +159,7 @@ export function createResourceStore<
   }
 
   return {
+    name,
     records,
     searchPattern,
     filtered: filter(records, searchPattern),

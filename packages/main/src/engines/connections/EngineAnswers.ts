@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
-import type { AskedSilentEngine, EngineListKind } from '@velkor-desktop/core-api/engine-info';
+import type { EngineListKind, SilentEngine } from '@velkor-desktop/core-api/engine-info';
 import type { EngineImageInfo } from '@velkor-desktop/core-api/image-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import type { NetworkInfo } from '@velkor-desktop/core-api/network-info';
@@ -8,7 +8,7 @@ import type { PodInfo } from '@velkor-desktop/core-api/pod-info';
 import type { SecretInfo } from '@velkor-desktop/core-api/secret-info';
 import type { VolumeListInfo } from '@velkor-desktop/core-api/volume-info';
 import type { EngineClient } from '../client/EngineClient.ts';
-import type { AttachedProvider, EngineConnections } from './EngineConnections.ts';
+import { type AttachedProvider, type EngineConnections, isAttached } from './EngineConnections.ts';
 import type { EngineEvents } from './EngineEvents.ts';
 import type { ListingTimeLimit } from './ListingTimeLimit.ts';
 
@@ -128,11 +128,13 @@ export class EngineAnswers {
     return answer.items;
   }
 
-  async findSilentEngines(kind: EngineListKind): Promise<AskedSilentEngine[]> {
-    return this.connections.attached.flatMap(provider => {
-      const { isOwed, isCurrent, error } = this.#answerOf(provider, NAMES[kind]);
-      const name = provider.connection.displayName ?? provider.name;
-      return isCurrent && !isOwed ? [] : [{ engineId: provider.id, name, error }];
+  async findSilentEngines(kind: EngineListKind): Promise<SilentEngine[]> {
+    return this.connections.all.flatMap(provider => {
+      const answer = isAttached(provider) ? this.#answerOf(provider, NAMES[kind]) : undefined;
+      const isSilent = answer ? answer.isOwed || !answer.isCurrent : provider.isStarted;
+      const { id: engineId, connection } = provider;
+      const name = connection.displayName ?? provider.name;
+      return isSilent ? [{ engineId, name, error: answer?.error }] : [];
     });
   }
 

@@ -174,7 +174,7 @@ export class EngineConnections {
   }
 }
 
-function isAttached(provider: InternalContainerProvider): provider is AttachedProvider {
+export function isAttached(provider: InternalContainerProvider): provider is AttachedProvider {
   return provider.api !== undefined;
 }
 

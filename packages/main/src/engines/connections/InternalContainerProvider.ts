@@ -44,6 +44,11 @@ export class InternalContainerProvider {
     this.#watch = setInterval(() => this.#checkStatus(), WATCH_INTERVAL);
   }
 
+  /** Then it is connected, or about to be. */
+  get isStarted(): boolean {
+    return this.#readStatus() === 'started';
+  }
+
   get api(): EngineClient | undefined {
     return this.#api;
   }
