@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
-import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import { type AddressInfo, connect, createServer as createTcpServer } from 'node:net';
 import { join } from 'node:path';
@@ -96,6 +96,28 @@ test('a long answer may take its time, as long as it goes on', async () => {
     response.end('"done"');
   });
   await expect(createClient({ server }, {}).request('/api', { timeout: 500 })).resolves.toBe('done');
+});
+
+test('comes back when a busy cluster says so', async () => {
+  let refusals = 2;
+  const server = await serve((_request, response) => {
+    if (refusals-- > 0) response.writeHead(429, { 'retry-after': '1' }).end('busy');
+    else response.end('"done"');
+  });
+  await expect(createClient({ server }, {}).request('/api', { method: 'POST' })).resolves.toBe('done');
+});
+
+test('a change may take as long as the cluster gives it', async () => {
+  const { promise: asked, resolve: ask } = Promise.withResolvers<ServerResponse>();
+  const server = await serve((_request, response) => ask(response));
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = createClient({ server }, {}).request('/api', { method: 'POST' });
+  const response = await asked;
+  vi.advanceTimersByTime(60_000);
+  await sleep(100);
+  response.end('"done"');
+  await expect(answer).resolves.toBe('done');
 });
 
 test('tells a login program of its cluster what `kubectl` tells it', async () => {

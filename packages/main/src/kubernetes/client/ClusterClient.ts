@@ -2,6 +2,7 @@ import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
 import type { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { TLSSocket } from 'node:tls';
 import { createGunzip } from 'node:zlib';
 import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
@@ -24,6 +25,11 @@ const IDLE_TIMEOUT = 30_000;
  * cluster that is silent for so long isn't waited for any longer.
  */
 const SILENCE = 30_000;
+/** What has a say in a change may take 30 seconds each, and the cluster itself gives up after a minute. */
+const LONGEST_CHANGE = 70_000;
+/** Who comes back when he was told to is refused so often at most. */
+const MOST_REFUSALS = 10;
+const TOO_MANY_REQUESTS = 429;
 const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
 
 type Query = Readonly<Record<string, string | number | boolean | readonly string[] | undefined>>;
@@ -110,7 +116,8 @@ export class ClusterClient {
 
   /** Reads or changes something, and answers with the cluster's JSON. */
   request<Result>(path: string, options: ClusterRequest = {}): Promise<Result> {
-    return this.#exchange(options, async exchange => {
+    const timeout = options.method ? LONGEST_CHANGE : SILENCE;
+    return this.#exchange({ timeout, ...options }, async exchange => {
       const response = await this.#send(path, options, exchange, { 'Accept-Encoding': 'gzip' });
       return JSON.parse(await read(response));
     });
@@ -247,7 +254,14 @@ export class ClusterClient {
       request.end(content);
       return promise;
     };
-    const response = await ask();
+    let response = await ask();
+    for (let refusals = 1; refusals < MOST_REFUSALS; refusals++) {
+      const pause = Number(response.headers['retry-after']);
+      if (response.statusCode !== TOO_MANY_REQUESTS || !(pause >= 0)) break;
+      response.resume();
+      await sleep(pause * 1000, undefined, { signal });
+      response = await ask();
+    }
     const { statusCode = 0, socket } = response;
     const certificate = socket instanceof TLSSocket ? socket.getPeerX509Certificate() : undefined;
     if (certificate) this.#certificates.add(certificate.fingerprint256);
