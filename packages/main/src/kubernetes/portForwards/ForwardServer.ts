@@ -121,7 +121,12 @@ function connect(
     output: DATA,
     // The number of the port.
     prefix: 2,
-    onMessage: (_channel, error) => onFailure(`Port ${port} of ${podName} gave no answer: ${error}`.trim()),
+    onMessage: (_channel, content) => {
+      // Clusters surround it with the ids and programs that they use.
+      const isRefused = /connection refused/i.test(String(content));
+      const reason = isRefused ? 'nothing listens there.' : String(content).trim();
+      onFailure(`Port ${port} of ${podName} gave no answer: ${reason}`);
+    },
   });
 }
 

@@ -129,7 +129,7 @@ test('what has gone wrong stands beside the port until somebody gets an answer',
   cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name: 'web-1' }, spec: {} });
   expect(await ask()).toBe('');
   const error = () => client.portForwardService.getPortForwards()[0]?.error;
-  await eventually(() => expect(error()).toContain('connection refused'));
+  await eventually(() => expect(error()).toContain('nothing listens there'));
   putPod('web-1', {});
   expect(await ask()).toMatch(/You have reached/);
   expect(error()).toBeUndefined();
@@ -155,7 +155,7 @@ test('a forward that can’t start leaves nothing behind', async () => {
   await expect(forward('service', 'web', 81)).rejects.toThrow(
     'Failed to map remote port to target Service port.',
   );
-  await expect(forward('pod', 'web-1', 81)).rejects.toThrow('connection refused');
+  await expect(forward('pod', 'web-1', 81)).rejects.toThrow('nothing listens there');
   cluster.refuse = ({ subresource, verb }) =>
     subresource === 'portforward' && verb === 'get' ? 'it may only be created' : undefined;
   await expect(forward('pod', 'web-1', 8080)).rejects.toThrow('needs the verb "get" on "pods/portforward"');
