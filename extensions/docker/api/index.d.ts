@@ -15,6 +15,7 @@ export interface DockerContextInfo extends DockerContextParsingInfo {
 
 /** The exports of the extension `velkor-desktop.docker`. */
 export interface DockerExtensionApi {
+  listContexts(): Promise<DockerContextInfo[]>;
   /** Adds a context for the Docker CLI, or replaces the one of the same name. It doesn't become the current one. */
   createContext(context: DockerContextParsingInfo): Promise<void>;
   removeContext(name: string): Promise<void>;

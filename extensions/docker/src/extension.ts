@@ -25,6 +25,7 @@ export async function activate(extensionContext: ExtensionContext): Promise<Dock
   monitor.start();
 
   return {
+    listContexts: () => contextHandler.listContexts(),
     createContext: context => contextHandler.createContext(context),
     removeContext: name => contextHandler.removeContext(name),
   };

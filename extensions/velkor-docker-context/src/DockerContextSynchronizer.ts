@@ -1,7 +1,7 @@
 import { type ContainerProviderConnection, type DisposableLike, provider } from '@velkor-desktop/api';
 import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
 import { pingEngine } from '@velkor-desktop/system/pingEngine';
-import { toDockerContext, toDockerContextName } from './dockerContext.ts';
+import { isOwnDescription, toDockerContext, toDockerContextName } from './dockerContext.ts';
 
 /** Keeps a context of the Docker CLI for each Velkor engine that runs. */
 export class DockerContextSynchronizer {
@@ -58,7 +58,9 @@ export class DockerContextSynchronizer {
   async #create(connection: ContainerProviderConnection): Promise<void> {
     this.#connections.set(connection.endpoint.socketPath, connection);
     try {
-      await this.docker.createContext(toDockerContext(connection));
+      const context = toDockerContext(connection);
+      await this.#refuseOthers(context.name);
+      await this.docker.createContext(context);
     } catch (error: unknown) {
       console.warn(`Error creating Docker context for Velkor machine ${connection.name}`, error);
     }
@@ -74,9 +76,17 @@ export class DockerContextSynchronizer {
     );
     if (heir) return this.#create(heir);
     try {
+      await this.#refuseOthers(contextName);
       await this.docker.removeContext(contextName);
     } catch (error: unknown) {
       console.warn(`Error removing Docker context ${contextName}`, error);
+    }
+  }
+
+  async #refuseOthers(contextName: string): Promise<void> {
+    const present = (await this.docker.listContexts()).find(({ name }) => name === contextName);
+    if (present && !isOwnDescription(present.metadata.description)) {
+      throw new Error(`The context ${contextName} is the user's, and stays as it is`);
     }
   }
 }

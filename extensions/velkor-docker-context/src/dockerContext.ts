@@ -14,6 +14,11 @@ export function toDescription(connectionName: string): string {
   return env.isMac ? 'Velkor' : `Velkor machine ${connectionName}`;
 }
 
+/** Whether a context was made here. Users may have their own under the same name, and other programs, too. */
+export function isOwnDescription(description: string): boolean {
+  return /^Velkor( machine .+)?$/.test(description);
+}
+
 export function toDockerContext({ name, endpoint }: ContainerProviderConnection): DockerContextParsingInfo {
   return {
     name: toDockerContextName(name),

@@ -7,15 +7,29 @@ import type { DockerExtensionApi } from '@velkor-desktop/docker-extension-api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { activate } from './extension.ts';
 
 /** Starts the extension beside one that keeps contexts in memory: the hosts by the contexts' names. */
-async function setUp(platform: FakeApiOptions['platform'], connections: ContainerProviderConnection[]) {
+async function setUp(
+  platform: FakeApiOptions['platform'],
+  connections: ContainerProviderConnection[],
+  contexts = new Map<string, string | undefined>(),
+) {
   const fake = startFakeApi({ platform });
-  const contexts = new Map<string, string | undefined>();
+  const descriptions = new Map<string, string>();
   const exports: DockerExtensionApi = {
-    createContext: async ({ name, endpoints }) => void contexts.set(name, endpoints.docker.host),
+    listContexts: async () =>
+      Array.from(contexts, ([name, host]) => ({
+        name,
+        metadata: { description: descriptions.get(name) ?? 'Mine' },
+        endpoints: { docker: { host } },
+        isCurrentContext: false,
+      })),
+    createContext: async ({ name, endpoints, metadata }) => {
+      contexts.set(name, endpoints.docker.host);
+      descriptions.set(name, metadata.description);
+    },
     removeContext: async name => void contexts.delete(name),
   };
   const { extensionUri } = fake.context;
@@ -99,6 +113,17 @@ test('the context of an engine goes with its connection, unless the engine stays
   for (const subscription of fake.context.subscriptions) subscription.dispose();
   await sleep(50);
   expect([...contexts.keys()]).toEqual(left);
+});
+
+test('a context that the user has under the same name is neither overwritten nor removed', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const own = new Map([['velkor-box', 'ssh://user@box']]);
+  const { contexts, registrations } = await setUp('linux', [createConnection('box', '/box.sock')], own);
+  await eventually(() => expect(warn).toHaveBeenCalledTimes(1));
+  registrations[0]?.dispose();
+  await eventually(() => expect(warn).toHaveBeenCalledTimes(2));
+  expect([...contexts]).toEqual([['velkor-box', 'ssh://user@box']]);
+  warn.mockRestore();
 });
 
 test('does not start without the Docker extension', async () => {
