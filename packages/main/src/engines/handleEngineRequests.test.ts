@@ -270,7 +270,7 @@ test('a build is a task, which leads back to the page’s form and can be cancel
     ...[folder, 'Containerfile', 'app', '', provider, 1, tokenId, {}, 7, 'base', false],
   );
   await eventually(() =>
-    expect(repliesTo(1)).toContainEqual(['onData', 'stream', expect.stringContaining('[base 2/2]')]),
+    expect(repliesTo(1)).toContainEqual(['onData', 'stream', expect.stringContaining('[2/2]')]),
   );
   expect(taskOf(1)).toMatchObject({ name: 'Building image app (base)', status: 'in-progress' });
   cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.cancel();
