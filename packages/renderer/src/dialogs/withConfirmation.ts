@@ -1,5 +1,5 @@
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
-import { askOnce } from './askOnce.ts';
+import { ask } from './ask.ts';
 
 /**
  * Runs without an argument once the user has said yes. With one, nobody could be asked: the action only reports the
@@ -24,7 +24,7 @@ export function withConfirmation(
   { title, variant, buttonLabel = 'Continue' }: ConfirmationOptions,
 ): void {
   const yes = variant === 'delete' ? 'Delete' : buttonLabel;
-  askOnce({
+  ask({
     title,
     message: `Are you sure you want to ${escapeMarkdown(actionText)}?`,
     buttons: [yes, 'Cancel'],

@@ -1,10 +1,11 @@
 import '../testing/fakePage.ts';
 import '../page.css';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { catalogExtension, extensionInfo } from '../testing/extensionRecords.ts';
 import { page } from '../testing/fakePage.ts';
 import { catalogExtensionInfos, isCatalogRead } from './catalog/catalogExtensionInfos.ts';
+import { contributions } from './contributions.ts';
 import { extensionDevelopmentFolders } from './development/extensionDevelopmentFolders.ts';
 import ExtensionDetailsScreen from './ExtensionDetailsScreen.svelte';
 import ExtensionsScreen from './ExtensionsScreen.svelte';
@@ -26,6 +27,32 @@ test('finds extensions, and shows the installed ones when it is opened again', a
   const again = await render(ExtensionsScreen);
   await expect.element(again.getByRole('region', { name: 'acme.lima' })).toBeVisible();
   await expect.element(again.getByRole('textbox', { name: 'search extensions' })).toHaveValue('');
+});
+
+test('what was made for Docker Desktop is deleted after a question that names it', async () => {
+  const answers = ['Cancel', 'Delete'];
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    ddExtensionDelete: async () => {},
+    showMessageBox: async () => ({ response: answers.shift() }),
+  });
+  extensionInfos.set([]);
+  const names = { id: 'page', name: 'disks', displayName: 'Disk usage', type: 'docker' as const };
+  const texts = {
+    description: '',
+    publisher: 'acme',
+    version: '1.0',
+    icon: '',
+    storagePath: '',
+    hostEnvPath: '',
+  };
+  contributions.set([{ extensionId: 'acme/disks', ...names, ...texts, uiUri: '' }]);
+  const screen = await render(ExtensionsScreen);
+  const button = screen.getByRole('button', { name: 'Delete' });
+  await button.click();
+  await expect.poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toMatch(/Disk usage/);
+  await button.click();
+  await expect.poll(() => vi.mocked(window.ddExtensionDelete).mock.calls).toEqual([['acme/disks']]);
 });
 
 test('waits for the catalog before it says that there is nothing in it', async () => {

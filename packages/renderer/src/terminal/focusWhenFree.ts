@@ -1,4 +1,4 @@
-import { isPaused } from '@velkor-desktop/ui';
+import { isHeld } from '@velkor-desktop/ui';
 import type { Terminal } from '@xterm/xterm';
 import { tick } from 'svelte';
 
@@ -7,5 +7,5 @@ export async function focusWhenFree(terminal: Terminal | undefined): Promise<voi
   // The button changes with the same news.
   await tick();
   const { activeElement, body } = document;
-  if (!activeElement || activeElement === body || isPaused(activeElement)) terminal?.focus();
+  if (!activeElement || activeElement === body || isHeld(activeElement)) terminal?.focus();
 }

@@ -2,4 +2,4 @@ export type { ActionButtonType } from './ActionButtonType.ts';
 export { default as Button } from './Button.svelte';
 export { default as CloseButton } from './CloseButton.svelte';
 export { default as Expandable } from './Expandable.svelte';
-export { isPaused, pauseAfterChange, pauseButton } from './pauseAfterChange.ts';
+export { pauseAfterChange } from './pauseAfterChange.ts';

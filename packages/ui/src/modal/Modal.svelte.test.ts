@@ -106,6 +106,16 @@ test('Escape and a press on the backdrop ask for the close, a press inside does 
   expect(onclose).toHaveBeenCalledTimes(2);
 });
 
+test('a double click that opens the dialog does not close it again', async () => {
+  const onclose = vi.fn();
+  const opener = page.getByRole('button', { name: 'Opener' }).element();
+  opener.textContent = 'Delete';
+  opener.addEventListener('click', () => void render(Modal, { onclose, children }), { once: true });
+  await userEvent.dblClick(opener);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(onclose).not.toHaveBeenCalled();
+});
+
 test('the first Escape in a field of a form leaves the field, from which Tab goes on; the next one closes the dialog', async () => {
   const onclose = vi.fn();
   const screen = await render(Modal, { isForm: true, onclose, children });

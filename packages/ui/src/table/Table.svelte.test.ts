@@ -413,6 +413,33 @@ describe('rows stay when every load brings new objects', () => {
   });
 });
 
+const HENRY = { id: 2, name: 'Henry', age: 27 };
+const ADAM = { id: 0, name: 'Adam', age: 5 };
+
+test.each([
+  ['before it', [HENRY], [ADAM, HENRY]],
+  ['before it in its group', [{ ...ADAM, friends: [HENRY] }], [{ ...ADAM, friends: [{ ...ADAM }, HENRY] }]],
+])('when a row comes %s, the neighbour that was moved takes no click at once', async (_, before, after) => {
+  const onClick = vi.fn();
+  const screen = await show({
+    data: before,
+    row: { selectable: () => true, children: person => person.friends, onClick },
+  });
+  const places = [checkbox('Henry'), row('Henry').getByText('Henry')].map(locator =>
+    locator.element().getBoundingClientRect(),
+  );
+  await screen.rerender({ data: after });
+  for (const { x, y, width, height } of places) {
+    const position = { x: x + width / 2, y: y + height / 2 };
+    await userEvent.click(document.documentElement, { position, force: true });
+  }
+  expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
+  expect(onClick).not.toHaveBeenCalled();
+  // Who looks first finds everything as usual.
+  await checkbox('Henry').click();
+  await expect.element(checkbox('Henry')).toBeChecked();
+});
+
 describe('row activation', () => {
   const onClick = vi.fn();
   afterEach(() => onClick.mockReset());
@@ -574,6 +601,26 @@ describe('a long table', () => {
       // Between the rows is some space.
       expect(getDrawnEnd()).toBeGreaterThan(innerHeight - 10);
     }
+  });
+
+  test('keeps the rows in view in their places when others come, go and change places above them', async () => {
+    const screen = await show(long);
+    window.scrollTo(0, 20_000);
+    await expect.poll(getRowInMiddle).toMatch(/^Person 3\d\d$/);
+    const name = getRowInMiddle() ?? '';
+    const top = row(name).element().getBoundingClientRect().top;
+    const newcomers = [-1, -2, -3].map(id => ({ id, name: `Newcomer ${-id}`, age: 1 }));
+    for (const changed of [
+      [...newcomers, ...data],
+      data.slice(5),
+      data,
+      data.map(person => (person.id === 7 ? { ...person, id: 5000 } : person)),
+    ]) {
+      await screen.rerender({ data: changed });
+      expect(row(name).element().getBoundingClientRect().top).toBeCloseTo(top);
+    }
+    await page.getByRole('columnheader', { name: 'Id' }).click();
+    expect(getRowInMiddle()).not.toBe(name);
   });
 
   test('shows its end when it gets shorter than the place scrolled to', async () => {

@@ -2,7 +2,8 @@ export interface DrawnItem<Item> {
   item: Item;
   /** The height of what is left out before this item. */
   gap: number;
-  /** Where the item ends in the list. */
+  /** Where the item begins in the list, and where it ends. */
+  start: number;
   end: number;
 }
 
@@ -35,6 +36,6 @@ export function getDrawnItems<Item>(
       if (!item || offset === undefined) return [];
       const gap = offset - end;
       end = offsets[position + 1] ?? total;
-      return [{ item, gap, end }];
+      return [{ item, gap, start: offset, end }];
     });
 }

@@ -2,7 +2,7 @@ import type { OperationLogCallback } from '@velkor-desktop/core-api/bridge/opera
 import type { CliToolInfo } from '@velkor-desktop/core-api/cli-tool-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { SvelteMap } from 'svelte/reactivity';
-import { askOnce } from '../../dialogs/askOnce.ts';
+import { ask } from '../../dialogs/ask.ts';
 
 type CliToolAction = 'install' | 'update' | 'uninstall';
 
@@ -58,7 +58,7 @@ export class CliToolActions {
   /** Asks first. */
   async uninstall(tool: CliToolInfo): Promise<void> {
     const { id, displayName, version } = tool;
-    const { response } = await askOnce({
+    const { response } = await ask({
       title: `Uninstall ${displayName}?`,
       type: 'danger',
       message: `Uninstall ${displayName} ${version} ?`,

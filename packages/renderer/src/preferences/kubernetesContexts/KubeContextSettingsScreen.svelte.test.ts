@@ -48,11 +48,12 @@ test('each context shows how its cluster is, and what failed', async () => {
       throw new Error('The kubeconfig is damaged');
     },
     kubernetesDeleteContext: async () => [],
-    showMessageBox: async () => ({ response: 'Cancel' }),
+    showMessageBox: async ({ message }) => ({ response: message.includes(' new?') ? 'Delete' : 'Cancel' }),
   });
   await card('far').getByRole('button', { name: 'Set as Current Context' }).click();
   await expect.element(card('far').getByLabelText('Context Error')).toMatchTextContent(/damaged/);
   await card('near').getByRole('button', { name: 'Delete Context' }).click();
+  await card('far').getByRole('button', { name: 'Delete Context' }).click();
   await card('new').getByRole('button', { name: 'Delete Context' }).click();
   await expect.poll(() => vi.mocked(window.kubernetesDeleteContext).mock.calls).toEqual([['new']]);
   await expect.element(card('far').getByLabelText('Context Error')).not.toBeInTheDocument();

@@ -1,0 +1,34 @@
+import { holdClicks } from '../utils/holdInput.ts';
+import { findShift } from './findShift.ts';
+import { getScroller } from './getScroller.ts';
+
+/**
+ * For a list that is about to change. The returned function brings the rows in view back to where they were, as far as the list
+ * can be scrolled. Those that have moved nevertheless take no click for a moment: it was meant for what was there.
+ */
+export function rememberPlaces(list: Element): () => void {
+  const scroller = getScroller(list);
+  const viewTop = Math.max(0, scroller.getBoundingClientRect().top);
+  const getRows = (): [HTMLElement, number][] =>
+    [...list.querySelectorAll<HTMLElement>('[role=row]')].map(row => [
+      row,
+      Math.round(row.getBoundingClientRect().top),
+    ]);
+
+  const places = new Map(getRows());
+  return () => {
+    if (places.size === 0) return;
+    const rows = getRows();
+    const { scrollTop } = scroller;
+    // At the very start of the list, what comes is to be seen.
+    if (scrollTop > 0) {
+      const moves = rows.flatMap(([row, top]) => {
+        const place = places.get(row) ?? -1;
+        return place >= viewTop && place < innerHeight ? [top - place] : [];
+      });
+      scroller.scrollTop += findShift(moves);
+    }
+    const scrolled = scroller.scrollTop - scrollTop;
+    for (const [row, top] of rows) if (places.get(row) !== top - scrolled) holdClicks(row);
+  };
+}

@@ -1,0 +1,59 @@
+const EVENTS = ['keydown', 'keypress', 'keyup', 'pointerdown', 'mousedown', 'mouseup', 'click', 'dblclick'];
+
+/** Long enough to see what is there now. */
+export const GLANCE = 500;
+
+interface HoldOptions {
+  /** In place of a glance. */
+  until?: Promise<unknown>;
+  /** Lets an event pass. */
+  isMeant?: (event: Event) => boolean;
+}
+
+const holds = new WeakMap<EventTarget, AbortController>();
+const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
+
+/**
+ * Keeps keys and clicks from what has taken another's place, since they may be meant for that. Somebody who goes on typing
+ * hasn't seen it yet.
+ *
+ * @param place the window, where something has come up over the whole page
+ */
+export function holdInput(place: Window | Element, { until, isMeant }: HoldOptions = {}): () => void {
+  const hold = new AbortController();
+  const release = (): void => hold.abort();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function wait(): void {
+    clearTimeout(timer);
+    if (!until) timer = setTimeout(release, GLANCE);
+  }
+
+  function drop(event: Event): void {
+    if (isMeant?.(event)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.type === 'keydown') wait();
+  }
+
+  // A control is pressed by a key, too, once it is clicked; other keys lead on from it.
+  for (const name of place === window ? EVENTS : ['click'])
+    place.addEventListener(name, drop, { capture: true, signal: hold.signal });
+  holds.set(place, hold);
+  until?.then(release, release);
+  wait();
+  return release;
+}
+
+/** Whether anything is kept from it at present. */
+export function isHeld(place: EventTarget): boolean {
+  return holds.get(place)?.signal.aborted === false;
+}
+
+/** Keeps clicks alone from what has moved to another's place: the focus has moved with it. */
+export function holdClicks(element: HTMLElement): void {
+  clearTimeout(timers.get(element));
+  element.style.pointerEvents = 'none';
+  const release = (): void => void element.style.removeProperty('pointer-events');
+  timers.set(element, setTimeout(release, GLANCE));
+}
