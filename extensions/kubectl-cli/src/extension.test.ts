@@ -14,7 +14,8 @@ test('installs the highest version, not the release that was published last', as
   vi.stubEnv('VELKOR_DESKTOP_RELEASES_URL', server.address);
   for (const tag of ['v1.35.10', 'v1.35.9', 'v1.34.12']) {
     server.releases.push({ repository: 'kubernetes/kubernetes', tag });
-    const program = `#!/bin/sh\necho '{"clientVersion":{"gitVersion":"${tag}"}}'`;
+    // That of some clouds wouldn't answer before the user has logged in to the current cluster.
+    const program = `#!/bin/sh\n[ "$7" = /dev/null ] && echo '{"clientVersion":{"gitVersion":"${tag}"}}'`;
     const file = `/release/${tag}/bin/${process.platform}/${process.arch === 'x64' ? 'amd64' : process.arch}/kubectl`;
     server.files.set(file, program);
     server.files.set(`${file}.sha256`, checksumFile('', program).slice(0, 64));

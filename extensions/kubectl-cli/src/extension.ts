@@ -1,3 +1,4 @@
+import { devNull } from 'node:os';
 import type { ExtensionContext } from '@velkor-desktop/api';
 import { activateTool } from '@velkor-desktop/tool-installer/activateTool';
 import { KubectlGitHubReleases } from './KubectlGitHubReleases.ts';
@@ -14,7 +15,8 @@ export function activate(extensionContext: ExtensionContext): void {
     name: 'kubectl',
     displayName: 'kubectl',
     description,
-    versionArguments: ['version', '--client', 'true', '-o', 'json'],
+    // The kubectl of some clouds asks the current cluster for its version first, and has the user log in for that.
+    versionArguments: ['version', '--client', 'true', '-o', 'json', '--kubeconfig', devNull],
     parseVersion,
     getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
     findProgram: async release => releases.findProgram(release),
