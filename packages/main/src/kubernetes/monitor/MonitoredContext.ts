@@ -200,8 +200,8 @@ export class MonitoredContext {
   async #reviewAgain(): Promise<void> {
     const { found } = this.#connection;
     try {
-      // A cluster that is found again is asked in any case.
-      if (found) await this.#review(found);
+      // One that is lost is asked as soon as it is found again.
+      if (found && this.#lost.size === 0) await this.#review(found);
     } catch (error: unknown) {
       if (!found?.signal.aborted) throw error;
     }
