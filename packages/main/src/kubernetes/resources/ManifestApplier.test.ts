@@ -225,6 +225,17 @@ test('a failure among several objects says where it was, and what was done befor
   expect(cluster.list('configmaps')).toHaveLength(2);
 });
 
+test('what was done to the text of an object isn’t done to another one of the same name', async () => {
+  const { manifests, cluster } = await start();
+  const present = cluster.put({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name: 'a' } });
+  const before = { ...present, metadata: { ...present.metadata, uid: 'of another cluster' } };
+  const after = { ...before, data: { mine: '1' } };
+  await expect(
+    manifests.applyResourcesFromYAML('b', JSON.stringify(after), JSON.stringify(before)),
+  ).rejects.toThrow('has its name now');
+  expect(cluster.get('configmaps', 'a').data).toBeUndefined();
+});
+
 test('applies a file as it is now: what was taken out of it since is gone', async () => {
   const { manifests, cluster } = await start();
   const map = (data: object) =>
@@ -240,6 +251,14 @@ test('applies a file as it is now: what was taken out of it since is gone', asyn
   await manifests.applyResourcesFromYAML('b', map({ one: '1', large }));
   const { data, metadata } = cluster.get('configmaps', 'a');
   expect([data, metadata.annotations]).toEqual([{ one: '1', large, theirs: '4' }, {}]);
+});
+
+test('what was taken out of the texts of a secret is gone', async () => {
+  const { manifests, cluster } = await start();
+  const secret = (texts: string) => `{kind: Secret, metadata: {name: a}, stringData: {${texts}}}`;
+  await manifests.applyResourcesFromYAML('b', secret('name: me, password: hunter2'));
+  await manifests.applyResourcesFromYAML('b', secret('name: you'));
+  expect(cluster.get('secrets', 'a').data).toEqual({ name: btoa('you') });
 });
 
 test('a manifest that takes the place of an object’s text is applied like a file, where the object is', async () => {

@@ -15,6 +15,7 @@ import { createMergePatch, type Fields } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
 import { mergeManifest } from './mergeManifest.ts';
+import { ReplacedError } from './ReplacedError.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 /** In bytes, of all that an object has. */
@@ -179,6 +180,9 @@ async function editOne(
 ): Promise<KubernetesObject[]> {
   const location = locate(await kinds.locate(after, 'default'), after);
   const changed = await changeObject(client, location, await client.request<Present>(location), current => {
+    if (current.metadata.uid !== before.metadata.uid) {
+      throw new ReplacedError(before.kind, String(before.metadata.name));
+    }
     const { merged, conflicts } = mergeChanges(
       withoutServerFields(before),
       withoutServerFields(after),
@@ -272,12 +276,12 @@ function locate({ collection }: { collection: string }, { metadata }: Manifest):
 }
 
 /** What is sent of a manifest. It carries itself along, so that the next one shows what was taken out. */
-function prepare(given: Manifest, namespace: string | undefined): Manifest {
+function prepare(given: Manifest, namespace?: string): Manifest {
   const own = annotationsSchema.safeParse(given.metadata.annotations);
   if (!own.success) return withoutServerFields(given);
   const { [LAST_APPLIED]: _, ...annotations } = own.data ?? {};
   const received = { ...given, metadata: { ...given.metadata, annotations } };
-  const { status: __, ...object } = withoutServerFields(received);
+  const { status: __, ...object } = withEncodedTexts(withoutServerFields(received));
   const all = { ...annotations, [LAST_APPLIED]: JSON.stringify(received) };
   return { ...object, metadata: { ...object.metadata, annotations: all, namespace } };
 }
@@ -286,10 +290,7 @@ function prepare(given: Manifest, namespace: string | undefined): Manifest {
 function readLastApplied({ metadata }: Manifest): Fields {
   const annotations = annotationsSchema.safeParse(metadata.annotations).data;
   try {
-    const { status: _, ...former } = withoutServerFields(
-      manifest.parse(JSON.parse(String(annotations?.[LAST_APPLIED]))),
-    );
-    return former;
+    return prepare(manifest.parse(JSON.parse(String(annotations?.[LAST_APPLIED]))));
   } catch {
     // There is none, or somebody has changed it.
     return {};
@@ -306,6 +307,15 @@ function withFittingAnnotations(object: Fields): Fields {
       .join(''),
   );
   return size > MOST_ANNOTATIONS ? { ...object, metadata: { ...metadata, annotations: others } } : object;
+}
+
+/** A secret keeps what is written as `stringData` among its `data`: only there can it be taken out again. */
+function withEncodedTexts(given: Manifest): Manifest {
+  const { stringData, ...secret } = given;
+  const { data: texts } = z.record(z.string(), z.string()).safeParse(stringData);
+  if (given.kind !== 'Secret' || given.apiVersion !== 'v1' || !texts) return given;
+  const encoded = Object.entries(texts).map(([key, text]) => [key, Buffer.from(text).toString('base64')]);
+  return { ...secret, data: { ...Object(given.data), ...Object.fromEntries(encoded) } };
 }
 
 function withoutServerFields(given: Manifest): Manifest {

@@ -74,6 +74,22 @@ test('says why there is nothing to see yet, and shows the object once the cluste
   await expect.element(screen.getByText('blue')).toBeVisible();
 });
 
+test('deletes what was asked about, although another object has taken its place since', async () => {
+  const { promise: answer, resolve: say } = Promise.withResolvers<{ response: string }>();
+  const kubernetesDeleteConfigMap = vi.fn(async () => {});
+  page.answer({ kubernetesDeleteConfigMap, showMessageBox: () => answer });
+  const screen = await open('summary');
+  await screen.getByRole('button', { name: 'Delete ConfigMap' }).click();
+  await expect.poll(() => vi.mocked(window.showMessageBox).mock.calls.length).toBe(1);
+  cluster.set('configmaps', { metadata: { ...metadata, uid: 'other' }, ...{ data: { color: 'red' } } });
+  cluster.remove('configmaps', 'settings');
+  await expect.element(screen.getByText('red')).toBeVisible();
+  say({ response: 'Delete' });
+  await expect
+    .poll(() => kubernetesDeleteConfigMap.mock.calls)
+    .toEqual([['settings', cluster.scope, 'settings']]);
+});
+
 test('stays with a pod that comes back after its restart', async () => {
   const put = (uid: string): void =>
     cluster.set('pods', { metadata: { name: 'web', uid }, ...{ status: { podIP: `10.0.0.${uid}` } } });
