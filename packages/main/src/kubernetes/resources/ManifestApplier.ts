@@ -1,9 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { z } from 'zod';
-import { errorCode } from '../../errors/errorCode.ts';
-import { readYamlDocuments } from '../../files/readYamlDocuments.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import { apiPath } from '../client/apiPath.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
@@ -13,13 +9,19 @@ import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch, type Fields } from './createMergePatch.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
+import { prepare, readLastApplied, withFittingAnnotations } from './lastApplied.ts';
+import {
+  hasKind,
+  loadManifestsFromFile,
+  loadManifestsFromYAML,
+  type Manifest,
+  manifest,
+  readManifests,
+  withoutServerFields,
+} from './Manifest.ts';
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
 import { mergeManifest } from './mergeManifest.ts';
 import { ReplacedError } from './ReplacedError.ts';
-
-const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
-/** In bytes, of all that an object has. */
-const MOST_ANNOTATIONS = 256 * 1024;
 
 /** A misspelt field is a mistake that would otherwise be passed over. */
 const WRITE = { fieldManager: 'velkor-desktop', fieldValidation: 'Strict' };
@@ -27,38 +29,9 @@ const WRITE = { fieldManager: 'velkor-desktop', fieldValidation: 'Strict' };
 /** How often an object may change while a change of it is on its way. */
 const MOST_TRIES = 10;
 
-/** The cluster sets them itself. */
-const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
-
-/** YAML takes `on` for a boolean, and `2026` for a number. */
-const name = z.union([z.string().min(1), z.number(), z.boolean()]);
-
 /** Of the groups of Kubernetes itself, `k8s.io` is the only domain. */
 const BUILT_IN = /^([^.]+(\.k8s\.io)?\/)?[^/]+$/;
 
-/** What has a kind and a name, or wants to get one. The rest can be anything: the cluster refuses what is wrong. */
-const manifest = z.looseObject({
-  apiVersion: z
-    .unknown()
-    .optional()
-    .transform(version => String(version ?? 'v1')),
-  kind: z.string().min(1),
-  metadata: z.looseObject({
-    name: name.optional(),
-    generateName: z.string().optional(),
-    uid: z.unknown().optional(),
-    namespace: z.unknown().optional(),
-    annotations: z.unknown().optional(),
-  }),
-  status: z.unknown().optional(),
-});
-
-const annotationsSchema = z.record(z.string(), z.unknown()).nullish();
-
-/** As `kubectl get` writes several objects. */
-const manifestList = z.object({ kind: z.literal('List'), items: z.array(z.unknown()) });
-
-type Manifest = z.infer<typeof manifest>;
 /** One that a cluster has. */
 type Present = Manifest & KubernetesObject;
 type Action = 'create' | 'apply';
@@ -129,7 +102,7 @@ export class ManifestApplier {
     let objects: Manifest[] = [];
     let done = 0;
     try {
-      objects = readManifests(manifests, action);
+      objects = readManifests(manifests, action === 'create');
       const client = this.clients.get(this.current.kubeconfig, context);
       const kinds = new KindsOfCluster(client);
       const results: KubernetesObject[] = [];
@@ -154,21 +127,6 @@ export class ManifestApplier {
       throw new Error(`${messageOf(error)}\n${progress}`, { cause: error });
     }
   }
-}
-
-/** Fails before anything is done when one can't be brought to a cluster. */
-function readManifests(manifests: readonly unknown[], action: Action): Manifest[] {
-  return manifests.map((given, index) => {
-    const place = manifests.length > 1 ? `Object ${index + 1} of ${manifests.length}` : 'The object';
-    if (!hasKind(given)) throw new Error(`${place} has no "kind".`);
-    const { data } = manifest.safeParse(given);
-    if (data?.metadata.name !== undefined) return data;
-    if (!data?.metadata.generateName) throw new Error(`${place} has no name in its "metadata".`);
-    if (action === 'create') return data;
-    throw new Error(
-      `${place} has a "generateName", so that it would be another one each time it is applied. Please give it a "name".`,
-    );
-  });
 }
 
 /** Does to an object what the user has done to its text, and nothing if that is nothing. */
@@ -275,55 +233,6 @@ function locate({ collection }: { collection: string }, { metadata }: Manifest):
   return metadata.name === undefined ? collection : collection + apiPath`/${String(metadata.name)}`;
 }
 
-/** What is sent of a manifest. It carries itself along, so that the next one shows what was taken out. */
-function prepare(given: Manifest, namespace?: string): Manifest {
-  const own = annotationsSchema.safeParse(given.metadata.annotations);
-  if (!own.success) return withoutServerFields(given);
-  const { [LAST_APPLIED]: _, ...annotations } = own.data ?? {};
-  const received = { ...given, metadata: { ...given.metadata, annotations } };
-  const { status: __, ...object } = withEncodedTexts(withoutServerFields(received));
-  const all = { ...annotations, [LAST_APPLIED]: JSON.stringify(received) };
-  return { ...object, metadata: { ...object.metadata, annotations: all, namespace } };
-}
-
-/** The manifest that was applied before, with this tool or another. */
-function readLastApplied({ metadata }: Manifest): Fields {
-  const annotations = annotationsSchema.safeParse(metadata.annotations).data;
-  try {
-    return prepare(manifest.parse(JSON.parse(String(annotations?.[LAST_APPLIED]))));
-  } catch {
-    // There is none, or somebody has changed it.
-    return {};
-  }
-}
-
-/** A large object has no room for the manifest that it was made of. */
-function withFittingAnnotations(object: Fields): Fields {
-  const metadata = Object(object.metadata);
-  const { [LAST_APPLIED]: _, ...others } = metadata.annotations ?? {};
-  const size = Buffer.byteLength(
-    Object.entries(metadata.annotations ?? {})
-      .flat()
-      .join(''),
-  );
-  return size > MOST_ANNOTATIONS ? { ...object, metadata: { ...metadata, annotations: others } } : object;
-}
-
-/** A secret keeps what is written as `stringData` among its `data`: only there can it be taken out again. */
-function withEncodedTexts(given: Manifest): Manifest {
-  const { stringData, ...secret } = given;
-  const { data: texts } = z.record(z.string(), z.string()).safeParse(stringData);
-  if (given.kind !== 'Secret' || given.apiVersion !== 'v1' || !texts) return given;
-  const encoded = Object.entries(texts).map(([key, text]) => [key, Buffer.from(text).toString('base64')]);
-  return { ...secret, data: { ...Object(given.data), ...Object.fromEntries(encoded) } };
-}
-
-function withoutServerFields(given: Manifest): Manifest {
-  const metadata = { ...given.metadata };
-  for (const field of SERVER_FIELDS) delete metadata[field];
-  return { ...given, metadata };
-}
-
 async function find(client: ClusterClient, location: string): Promise<Present | undefined> {
   try {
     return await client.request<Present>(location);
@@ -332,23 +241,4 @@ async function find(client: ClusterClient, location: string): Promise<Present | 
     if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return undefined;
     throw error;
   }
-}
-
-/** Without the empty documents. */
-async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
-  const documents = (await readYamlDocuments(text)).filter(Boolean);
-  return documents.flatMap(document => manifestList.safeParse(document).data?.items ?? [document]);
-}
-
-async function loadManifestsFromFile(path: string): Promise<unknown[]> {
-  try {
-    return await loadManifestsFromYAML(await readFile(path, 'utf-8'));
-  } catch (error: unknown) {
-    if (errorCode(error) === 'ENOENT') throw new Error(`File ${path} does not exist`);
-    throw new Error(`File ${path} can't be read: ${messageOf(error)}`, { cause: error });
-  }
-}
-
-function hasKind(given: unknown): boolean {
-  return z.looseObject({ kind: z.string().min(1) }).safeParse(given).success;
 }
