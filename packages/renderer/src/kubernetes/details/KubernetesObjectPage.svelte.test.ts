@@ -171,11 +171,20 @@ test('a blank that was typed keeps no old text', async () => {
   await screen.getByRole('textbox').click();
   await userEvent.keyboard('{Control>}{End}{/Control} ');
   await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
+  publish({ color: 'red' });
+  // More may be typed behind it.
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(text()).toContain('color: blue');
   router.goto(`${path}/summary`);
   await expect.element(screen.getByText('logo: 1024 bytes')).toBeVisible();
-  publish({ color: 'red' });
   router.goto(`${path}/kube`);
   await expect.poll(text).toContain('color: red');
+
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{End}{/Control} ');
+  await screen.getByText('settings').first().click();
+  publish({ color: 'white' });
+  await expect.poll(text).toContain('color: white');
 });
 
 test('shows what the cluster made of the changes, even if it told of that before it answered', async () => {

@@ -30,19 +30,19 @@ export class YamlDraft {
   /** Whether more than blanks was typed, so that it is worth finding it again. */
   get isToBeKept(): boolean {
     if (!this.isChanged) return false;
-    const [text, base] = [this.text, this.#base];
-    if (text.replaceAll(/\s/g, '') !== base.replaceAll(/\s/g, '')) return true;
+    const [text, origin] = [this.text, this.#origin];
+    if (text.replaceAll(/\s/g, '') !== origin.replaceAll(/\s/g, '')) return true;
     try {
-      return JSON.stringify(load(text)) !== JSON.stringify(load(base));
+      return JSON.stringify(load(text)) !== JSON.stringify(load(origin));
     } catch {
       // It isn't finished.
       return true;
     }
   }
 
-  /** What the user has typed stays, however often the object changes. */
-  follow(newest: string): void {
-    if (!this.isChanged) this.text = this.#origin = newest;
+  /** What the user has typed stays, however often the object changes; a mere blank only while more may come. */
+  follow(newest: string, isInUse: boolean): void {
+    if (!this.isChanged || !(isInUse || this.isToBeKept)) this.text = this.#origin = newest;
     this.#base = this.#newest = newest;
   }
 
