@@ -74,7 +74,7 @@ async function runKind(
 ): Promise<void> {
   const rendered = join(folder, 'kind-cluster-config.yaml');
   await writeFile(rendered, getKindClusterConfig(name, httpHostPort, httpsHostPort, controlPlaneImage));
-  const env = getKindEnvironment(await chooseEngine(type));
+  const env = getKindEnvironment(await chooseEngine(type, token));
   const kubeconfig = kubernetes.getKubeconfig().fsPath;
   const earlier = await process.exec(kindCli, ['get', 'clusters'], { env });
   const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
@@ -96,7 +96,10 @@ async function runKind(
 }
 
 /** The user's, where several engines of the type run. */
-async function chooseEngine(type: string): Promise<ContainerProviderConnection> {
+async function chooseEngine(
+  type: string,
+  token: CancellationToken | undefined,
+): Promise<ContainerProviderConnection> {
   const engines = provider
     .getContainerConnections()
     .map(({ connection }) => connection)
@@ -108,6 +111,7 @@ async function chooseEngine(type: string): Promise<ContainerProviderConnection> 
     window.showQuickPick(
       engines.map(engine => ({ label: engine.displayName ?? engine.name, engine })),
       { placeHolder: 'Select the engine that is to run the Kind cluster' },
+      token,
     ),
   );
   if (!picked) throw new Error('Execution cancelled');
