@@ -100,7 +100,7 @@ export class MachineOperations {
   /** Resolves with whether the user wanted it. Fails when the machine couldn't be made again. */
   async #offerToRecreate({ name, vmType, cpus, memory, diskSize }: MachineInfo): Promise<boolean> {
     const answer = await window.showInformationMessage(
-      `Error while starting Velkor Machine '${name}'. The WSL bootstrap script failed: exist status 0xffffffff. The machine is probably broken and should be deleted and reinitialized. Do you want to recreate it?`,
+      `Error while starting Velkor Machine '${name}'. The WSL bootstrap script failed: exist status 0xffffffff. The machine is probably broken and should be deleted and reinitialized. Its containers, images and volumes will be lost. Do you want to recreate it?`,
       'Yes',
       'Cancel',
     );
