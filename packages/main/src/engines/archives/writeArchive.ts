@@ -5,6 +5,7 @@ import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
 import { moveFile } from '@velkor-desktop/system/moveFile';
+import { list } from 'tar';
 import { errorCode } from '../../errors/errorCode.ts';
 
 /** Engines send small pieces, which a disk takes faster together. */
@@ -35,7 +36,7 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
     } finally {
       if (!file.closed) await once(file, 'close');
     }
-    await requireEnd(unfinished);
+    await requireWhole(unfinished);
     await moveFile(unfinished, target);
   } catch (error: unknown) {
     archive.destroy();
@@ -45,16 +46,26 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
 }
 
 /** An engine that fails in the middle, as when a file shrinks while it is read, ends its answer like any other. */
-async function requireEnd(path: string): Promise<void> {
+async function requireWhole(path: string): Promise<void> {
+  let isWhole = await endsAsArchive(path);
+  const onwarn = (code: string): void => {
+    if (code === 'TAR_BAD_ARCHIVE') isWhole = false;
+  };
+  // A file that is cut off may end in the same way. Of each only the beginning is read.
+  if (isWhole) await list({ file: path, onwarn });
+  if (!isWhole) {
+    throw new Error(
+      'The engine broke off before the end of the archive. Files may have changed meanwhile; try again.',
+    );
+  }
+}
+
+async function endsAsArchive(path: string): Promise<boolean> {
   const file = await open(path);
   try {
     const end = Buffer.alloc(END.length);
     await file.read(end, 0, end.length, Math.max(0, (await file.stat()).size - end.length));
-    if (!end.equals(END)) {
-      throw new Error(
-        'The engine broke off before the end of the archive. Files may have changed meanwhile; try again.',
-      );
-    }
+    return end.equals(END);
   } finally {
     await file.close();
   }

@@ -7,6 +7,7 @@ import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFo
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
+import { create } from 'tar';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 
@@ -68,6 +69,7 @@ test('an archive that can’t be loaded keeps no other from being loaded', async
 
 test('a save that is cancelled or breaks off leaves nothing but the older archive', async () => {
   const folder = await createTemporaryFolder();
+  const source = await createTemporaryFolder();
   const file = join(folder, 'app.tar');
   await writeFile(file, 'older');
   const { registry, connect } = await createTestContainerRegistry();
@@ -99,8 +101,14 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
   await expect(broken).rejects.toThrow('aborted');
   // Of an image for several platforms, kind takes one alone.
   expect(asked?.searchParams.get('platform')).toBe('{"os":"linux","architecture":"arm64"}');
-  const shortened = save((_source, response) => response.end('half'.repeat(1000)));
-  await expect(shortened).rejects.toThrow('broke off before the end of the archive');
+  await writeFile(join(source, 'zeros'), Buffer.alloc(5000));
+  await writeFile(join(source, 'text'), 'x'.repeat(5000));
+  await create({ file: join(source, 'whole.tar'), cwd: source }, ['zeros', 'text']);
+  const whole = await readFile(join(source, 'whole.tar'));
+  for (const length of [512, 4096, whole.length - 1024]) {
+    const shortened = save((_source, response) => response.end(whole.subarray(0, length)));
+    await expect(shortened).rejects.toThrow('broke off before the end of the archive');
+  }
   const unfinished = save(async (_source, response) => {
     response.write('half');
     await eventually(async () => expect(await readdir(folder)).toHaveLength(2));
