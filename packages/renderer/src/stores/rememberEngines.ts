@@ -9,21 +9,22 @@ import { providerInfos } from './providerInfos.ts';
 export function rememberEngines(): () => void {
   const asked = locateEngines();
   return () => {
-    for (const [id, socketPath] of locateEngines()) {
-      if (asked.has(id) && asked.get(id) !== socketPath) {
-        throw new Error(`${id} is another engine by now, on which nothing was changed`);
+    for (const [id, { name, socketPath }] of locateEngines()) {
+      if (asked.has(id) && asked.get(id)?.socketPath !== socketPath) {
+        throw new Error(`${name} is another engine by now, on which nothing was changed`);
       }
     }
   };
 }
 
-/** The engines' sockets by their ids. */
-function locateEngines(): Map<string, string> {
+/** The engines by their ids. */
+function locateEngines(): Map<string, { name: string; socketPath: string }> {
   return new Map(
     get(providerInfos).flatMap(({ id, containerConnections }) =>
-      containerConnections.map(
-        connection => [toEngineId(id, connection), connection.endpoint.socketPath] as const,
-      ),
+      containerConnections.map(connection => [
+        toEngineId(id, connection),
+        { name: connection.displayName, socketPath: connection.endpoint.socketPath },
+      ]),
     ),
   );
 }
