@@ -23,4 +23,9 @@ test('the name of another image is not taken from it', async () => {
   await expect.element(name).toHaveAccessibleDescription(/^The name "redis" already exists/);
   await name.fill('web:1');
   await expect.element(start).toBeEnabled();
+
+  page.answer({ openDialog: async () => ['/home/me/web.tar'] });
+  await screen.getByText('Add images to import').click();
+  await screen.getByLabelText('container importing name').last().fill('docker.io/library/web:1');
+  await expect.element(start).toBeDisabled();
 });

@@ -7,6 +7,7 @@ import { page } from '../../testing/fakePage.ts';
 import { sampleImage } from '../../testing/sampleImage.ts';
 import type { ImageInfoUI } from '../ImageInfoUI.ts';
 import { ImageUtils } from '../ImageUtils.ts';
+import { imagesInfos } from '../imagesInfos.ts';
 import ImageActions from './ImageActions.svelte';
 import ManifestActions from './ManifestActions.svelte';
 
@@ -54,6 +55,10 @@ test.each([
   await screen.getByLabelText('imageName').fill('Web');
   await save.click();
   await expect.element(screen.getByText('repository name must be lowercase')).toBeVisible();
+  imagesInfos.set([sampleImage({ Id: 'other', RepoTags: ['db:1'] })]);
+  await screen.getByLabelText('imageName').fill('db');
+  await save.click();
+  await expect.element(screen.getByText(/^The name "db:1" already exists/)).toBeVisible();
   await screen.getByLabelText('imageName').fill(name);
   await save.click();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();

@@ -1,6 +1,8 @@
+import { get } from 'svelte/store';
+import { findImageByName } from '../existing/findImageByName.ts';
 import { getImageReference } from '../getImageReference.ts';
 import { type ImageInfoUI, NO_NAME } from '../ImageInfoUI.ts';
-import { imagesStore } from '../imagesInfos.ts';
+import { imagesInfos, imagesStore } from '../imagesInfos.ts';
 
 /** Gives an image another name in place of this one, or its first. The list has it afterwards. */
 export async function renameImage(image: ImageInfoUI, name: string, tag: string): Promise<void> {
@@ -10,6 +12,10 @@ export async function renameImage(image: ImageInfoUI, name: string, tag: string)
 
 async function exchangeName(image: ImageInfoUI, name: string, tag: string): Promise<void> {
   const { engineId, id } = image;
+  const others = get(imagesInfos).filter(other => other.engineId === engineId && other.Id !== id);
+  if (findImageByName(others, [`${name}:${tag}`])) {
+    throw new Error(`The name "${name}:${tag}" already exists. Please choose a different name.`);
+  }
   if (image.name === NO_NAME) return window.tagImage(engineId, id, name, tag);
 
   const listNames = async (): Promise<string[]> =>
