@@ -61,6 +61,7 @@ export const images = area('container-provider-registry', {
     textStream,
   ),
   updateImages: request<[images: EngineObjectRef[], cancellableTokenId?: number], ImageUpdateResult[]>(),
+  /** Resolves with the reports that say which image has been built; the output goes to the callback alone. */
   buildImage: stream<ImageBuildProgress[]>()(
     (
       contextFolder: string,
@@ -97,7 +98,7 @@ export const images = area('container-provider-registry', {
         validateRegistries,
       ],
     }),
-    { until: 'settled' },
+    { until: 'settled', confirmed: true },
   ),
 
   saveImages: request<[options: { images: EngineObjectRef[]; outputTarget: string }], void>(),

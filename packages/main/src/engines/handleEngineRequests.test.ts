@@ -22,6 +22,7 @@ import { PageStreams } from '../ipc/PageStreams.ts';
 import { CancellationTokenRegistry } from '../tasks/CancellationTokenRegistry.ts';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { createTestTaskManager } from '../testing/createTestTaskManager.ts';
+import { VelkorEngine } from '../testing/VelkorEngine.ts';
 import { handleEngineRequests } from './handleEngineRequests.ts';
 
 const docker = await startDockerEngine();
@@ -62,8 +63,13 @@ async function openPage() {
       .filter(([, id]) => id === callerId)
       .map(([channel, , ...payload]) => [channel.split(/[:-]/).at(-1), ...payload]);
   /** The bridge does so with each message when the page has taken it. */
-  const confirm = (operation: keyof typeof containers.operations, callerId: number): void =>
-    shell.messages.send(page, containers.replyChannel(operation, 'onData'), callerId);
+  const confirm = (operation: keyof typeof containers.operations | 'buildImage', callerId: number): void => {
+    const channel =
+      operation === 'buildImage'
+        ? images.replyChannel(operation, 'onData')
+        : containers.replyChannel(operation, 'onData');
+    shell.messages.send(page, channel, callerId);
+  };
   const askImages = (operation: keyof typeof images.operations, ...args: unknown[]): Promise<unknown> =>
     askFor(images.channel(operation), ...args);
   const taskOf = (number: number) => taskManager.getTask(`task-${number}`);
@@ -256,6 +262,7 @@ test('a build is a task, which leads back to the page’s form and can be cancel
   const {
     askImages,
     repliesTo,
+    confirm,
     taskOf,
     apiSender,
     navigationManager,
@@ -269,18 +276,47 @@ test('a build is a task, which leads back to the page’s form and can be cancel
     'buildImage',
     ...[folder, 'Containerfile', 'app', '', provider, 1, tokenId, {}, 7, 'base', false],
   );
-  await eventually(() =>
-    expect(repliesTo(1)).toContainEqual(['onData', 'stream', expect.stringContaining('[2/2]')]),
-  );
+  await eventually(() => {
+    confirm('buildImage', 1);
+    expect(repliesTo(1)).toContainEqual(['onData', 'stream', expect.stringContaining('[2/2]')]);
+  });
   expect(taskOf(1)).toMatchObject({ name: 'Building image app (base)', status: 'in-progress' });
   cancellationTokenRegistry.getCancellationTokenSource(tokenId)?.cancel();
+  await eventually(() => {
+    confirm('buildImage', 1);
+    expect(repliesTo(1).at(-1)).toEqual(['onData', 'finish', expect.stringContaining('abort')]);
+  });
+  confirm('buildImage', 1);
   expect(await build).toHaveProperty('error');
-  expect(repliesTo(1).at(-1)).toEqual(['onData', 'finish', expect.stringContaining('abort')]);
   expect(taskOf(1).status).toBe('canceled');
   expect(apiSender.dataOf('build-image-task-update')).toContain(7);
   await taskManager.execute('task-1');
   expect(navigationManager.navigateToImageBuild).toHaveBeenCalledExactlyOnceWith(7);
   log.mockRestore();
+});
+
+test('a build goes on only as the page takes its output, which isn’t answered once more', async () => {
+  const { askImages, repliesTo, confirm, connect } = await openPage();
+  // Of a long output, the newer builder of Docker engines tells only the beginning.
+  const velkor = await VelkorEngine.start(docker);
+  connect('velkor', velkor.socketPath, 'velkor');
+  const folder = await createTemporaryFolder();
+  const lines = `yes ${'x'.repeat(1000)} | head -c 20000000`;
+  await writeFile(join(folder, 'Containerfile'), `FROM busybox\nRUN ${lines}`);
+  const engine = { name: 'velkor', endpoint: { socketPath: velkor.socketPath } };
+  const build = askImages('buildImage', folder, 'Containerfile', 'app', '', engine, 1);
+  await eventually(() => expect(repliesTo(1)).toHaveLength(1));
+  await sleep(500);
+  expect(repliesTo(1)).toHaveLength(1);
+
+  await eventually(() => {
+    confirm('buildImage', 1);
+    expect(repliesTo(1).at(-1)).toEqual(['onData', 'finish', '']);
+  });
+  confirm('buildImage', 1);
+  expect(await build).toEqual({ result: [{ aux: { ID: expect.any(String) } }] });
+  expect(repliesTo(1).reduce((length, [, , text]) => length + String(text).length, 0)).toBeGreaterThan(2e7);
+  velkor.dispose();
 });
 
 test('the task of an update tells what became of the images', async () => {

@@ -25,7 +25,7 @@ export class ImageBuilds {
     private readonly credentials: RegistryCredentials,
   ) {}
 
-  /** Answers what the engine has reported; without the output, which can be long, where the callback is enough. */
+  /** Answers all that the engine has reported, or only which image it has built: the output can be very long. */
   buildImage(
     contextFolder: string,
     callback: BuildListener,
@@ -43,7 +43,7 @@ export class ImageBuilds {
       try {
         for await (const engineReport of readProgress<EngineBuildReport>(stream)) {
           const report = trace.read(engineReport);
-          if (keepsOutput || !report.stream) reports.push(report);
+          if (keepsOutput || report.aux) reports.push(report);
           if (report.stream) await callback('stream', report.stream);
           else if (report.error) await callback('error', report.error);
         }

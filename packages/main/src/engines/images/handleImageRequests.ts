@@ -9,6 +9,7 @@ import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
 import { unlessGone } from '../client/unlessGone.ts';
 import type { PageServices } from '../PageServices.ts';
+import { BuildOutput } from './BuildOutput.ts';
 import { buildInTask } from './buildInTask.ts';
 import { pullInTask } from './pullInTask.ts';
 import { pushInTask } from './pushInTask.ts';
@@ -68,12 +69,9 @@ export function handleImageRequests(
         forcerm: true,
         abortController,
       };
+      const output = new BuildOutput((event, text) => send('onData', event, text));
       const build = () =>
-        registry.imageBuilds.buildImage(
-          contextFolder,
-          (event, text) => void send('onData', event, text),
-          options,
-        );
+        registry.imageBuilds.buildImage(contextFolder, (...event) => output.tell(...event), options, false);
       return buildInTask(services, { tag, target, pageTaskId, signal }, build);
     },
     updateImages: (list, tokenId) => {

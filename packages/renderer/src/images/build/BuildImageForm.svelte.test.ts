@@ -2,10 +2,11 @@ import '../../testing/fakePage.ts';
 import type { ImageBuildCallback } from '@velkor-desktop/core-api/bridge/images';
 import type { ImageBuildProgress } from '@velkor-desktop/core-api/image-progress';
 import { Terminal } from '@xterm/xterm';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo } from '../../testing/providerRecords.ts';
 import { BuildImageForm } from './BuildImageForm.svelte.ts';
+import { reattachBuildCallbacks } from './buildEvents.ts';
 
 interface EngineBuild {
   name: string | undefined;
@@ -124,6 +125,25 @@ test('who leaves a build and comes back finds all of its output', async () => {
   expect(last.info.buildImageKey).toBeUndefined();
 });
 
+test('of a very long output the end is kept', async () => {
+  const { form, leave } = openForm();
+  const ended = form.build();
+  const build = await nextBuild(0);
+  const text = `${'x'.repeat(1023)}\n`.repeat(1024);
+  for (let megabytes = 0; megabytes < 40; megabytes++) build.tell('stream', text);
+  build.tell('stream', 'last\n');
+  const stream = vi.fn();
+  const key = form.info.buildImageKey ?? '';
+  reattachBuildCallbacks(key, { stream, error: () => {}, end: () => {} });
+  const [kept = ''] = stream.mock.calls[0] ?? [];
+  expect(kept.length).toBeLessThan(20 * text.length);
+  expect(kept).toMatch(/^x{1023}\n/);
+  expect(kept).toMatch(/x\nlast\n$/);
+  build.end();
+  await ended;
+  leave();
+});
+
 test('a build that is still being cancelled leaves the next one alone', async () => {
   const { form, leave, read } = openForm();
   const firstEnded = form.build();
@@ -205,5 +225,13 @@ test('the context is the folder of the Containerfile as its path is typed, and s
   info.containerBuildContextDirectory = '/mine';
   form.setContainerfile('C:\\work\\app\\Containerfile.dev');
   expect(info.containerBuildContextDirectory).toBe('/mine');
+
+  // It is the user's own, although the form would have filled in the same.
+  form.setContainerfile('/work/D');
+  form.setContext('/work');
+  form.setContainerfile('/work/Docker/C');
+  form.setContainerfile('/work/D');
+  form.setContainerfile('/work/Docker/Containerfile');
+  expect(info.containerBuildContextDirectory).toBe('/work');
   form.dispose();
 });

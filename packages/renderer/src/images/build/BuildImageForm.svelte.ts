@@ -38,19 +38,31 @@ export class BuildImageForm {
   });
 
   #feed: TerminalFeed | undefined;
+  /** The context as the form has filled it in. */
+  #filledContext: string | undefined;
   readonly #unsubscribe = lastUpdatedTaskId.subscribe(taskId => {
     if (taskId && taskId === this.info.taskId) this.info = cloneBuildImageInfo(this.info);
   });
 
-  /** The folder with the Containerfile becomes the context, unless there is one. It follows a path that is being typed. */
+  /**
+   * The folder with the Containerfile becomes the context, unless there is one. It follows a path that is being typed, until the
+   * user chooses another.
+   */
   setContainerfile(path: string): void {
     const { info } = this;
     const { containerFilePath: before, containerBuildContextDirectory: context } = info;
     const isBeingTyped = path.startsWith(before) || before.startsWith(path);
     info.containerFilePath = path;
-    if (!context || (isBeingTyped && context === getFolder(before))) {
-      info.containerBuildContextDirectory = getFolder(path);
+    if (!context || (isBeingTyped && context === this.#filledContext)) {
+      this.#filledContext = getFolder(path);
+      info.containerBuildContextDirectory = this.#filledContext;
     }
+  }
+
+  /** What the user has entered stays, also where it is what the form would fill in. */
+  setContext(folder: string): void {
+    this.#filledContext = undefined;
+    this.info.containerBuildContextDirectory = folder;
   }
 
   /** Shows a build of this page; the form stays as it is when there is none with this number. */

@@ -14,6 +14,9 @@ export interface BuildEventReplay {
   end: boolean;
 }
 
+/** Of a longer output the end says how the build went. */
+const KEPT_LENGTH = 8 * 1024 * 1024;
+
 let keys = 0;
 const callbacks = new Map<OperationKey, BuildCallbacks>();
 const replays = new Map<OperationKey, BuildEventReplay>();
@@ -32,7 +35,7 @@ export const collectBuildEvent: ImageBuildCallback = (key, event, text) => {
   const listener = callbacks.get(key);
   switch (event) {
     case 'stream':
-      replay.stream += text;
+      replay.stream = keepEnd(replay.stream + text);
       listener?.stream(text);
       break;
     case 'error':
@@ -44,6 +47,11 @@ export const collectBuildEvent: ImageBuildCallback = (key, event, text) => {
       listener?.end();
   }
 };
+
+/** Cuts whole lines, and only now and then, since that copies the rest. */
+function keepEnd(text: string): string {
+  return text.length < 2 * KEPT_LENGTH ? text : text.slice(text.indexOf('\n', text.length - KEPT_LENGTH) + 1);
+}
 
 /** Tells the build's events to another listener, all that have been and then those to come. */
 export function reattachBuildCallbacks(key: OperationKey, listener: BuildCallbacks): void {
