@@ -18,6 +18,7 @@ interface Step {
 
 /** Tells in words what BuildKit reports. Its steps run side by side, so each output stands below the name of its own. */
 export class BuildTrace {
+  readonly warnings: string[] = [];
   readonly #steps = new Map<string, Step>();
   readonly #told = new Set<string>();
   #current: string | undefined;
@@ -50,6 +51,7 @@ export class BuildTrace {
         return this.#tellOf(id, text ?? '');
       }
       case Part.warning:
+        this.warnings.push(textOf(3));
         return `Warning: ${textOf(3)}\n`;
       default:
         return '';

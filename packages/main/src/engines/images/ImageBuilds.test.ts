@@ -187,6 +187,16 @@ COPY --from=tools --chmod=600 /told /`,
   });
 });
 
+test('an image for another processor than the one asked for is a failure', async () => {
+  const [here, other] = process.arch === 'arm64' ? ['arm64', 'amd64'] : ['amd64', 'arm64'];
+  const files = { 'context/Dockerfile': 'FROM busybox\nLABEL a=b' };
+  const { building, callback } = await build(files, { platform: `linux/${other}` }, 'velkor');
+  const message = `The image is for linux/${here}, not for linux/${other}`;
+  await expect(building).rejects.toThrow(message);
+  expect(callback).toHaveBeenLastCalledWith('finish', expect.stringContaining(message));
+  await (await build(files, { platform: `linux/${here}` }, 'velkor')).building;
+});
+
 test('a registry that isn’t open to all gets its own login, and no other', async () => {
   const files = { 'context/Dockerfile': 'FROM localhost:5001/app\nRUN echo pulled' };
   const login = { username: 'reader', password: 'secret' };

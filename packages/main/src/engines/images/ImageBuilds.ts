@@ -8,6 +8,7 @@ import { BuildTrace, type EngineBuildReport } from '../buildkit/BuildTrace.ts';
 import { buildInSession } from '../buildkit/buildInSession.ts';
 import { hasBuildKit } from '../buildkit/hasBuildKit.ts';
 import { BuildContext } from '../builds/BuildContext.ts';
+import { checkPlatform } from '../builds/checkPlatform.ts';
 import { packBuildContext } from '../builds/packBuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import type { EngineConnections } from '../connections/EngineConnections.ts';
@@ -36,16 +37,27 @@ export class ImageBuilds {
       const engine = provider
         ? this.connections.getMatchingEngineFromConnection(provider)
         : this.connections.getFirstRunningConnection()[1];
-      const stream = await this.#start(engine, contextFolder, callback, options);
+      // The engine fetches what is elsewhere itself.
+      const context = options.remote
+        ? undefined
+        : await BuildContext.open(contextFolder, options.containerFile);
+      const stream = await this.#start(engine, context, callback, options);
       await callback('stream', `Building image ${options.tag ?? ''}...\r\n`);
       const reports: ImageBuildProgress[] = [];
       const trace = new BuildTrace();
+      let id: string | undefined;
       try {
         for await (const engineReport of readProgress<EngineBuildReport>(stream)) {
           const report = trace.read(engineReport);
           if (keepsOutput || report.aux) reports.push(report);
           if (report.stream) await callback('stream', report.stream);
           else if (report.error) await callback('error', report.error);
+          id = report.aux?.ID ?? id;
+        }
+        const { platform, target } = options;
+        if (id && platform && context) {
+          const { containerfile } = context;
+          await checkPlatform(engine, { id, platform, containerfile, target, warnings: trace.warnings });
         }
       } catch (error: unknown) {
         await callback('finish', messageOf(error));
@@ -59,7 +71,7 @@ export class ImageBuilds {
 
   async #start(
     engine: EngineClient,
-    contextFolder: string,
+    context: BuildContext | undefined,
     callback: BuildListener,
     {
       containerFile,
@@ -75,7 +87,10 @@ export class ImageBuilds {
     }: Omit<BuildImageOptions, 'provider'>,
   ): Promise<Readable> {
     const registryconfig = await this.credentials.getRegistryConfig(validateRegistries);
-    await callback('stream', `Uploading the build context from ${contextFolder}...Can take a while...\r\n`);
+    if (context) {
+      const text = `Uploading the build context from ${context.folder}...Can take a while...\r\n`;
+      await callback('stream', text);
+    }
     const abortSignal = abortController?.signal;
     const query = {
       ...rest,
@@ -89,9 +104,7 @@ export class ImageBuilds {
       pull: pull || undefined,
     };
     const start = async (): Promise<Readable> => {
-      // The engine fetches what is elsewhere itself.
-      if (rest.remote) return engine.build(undefined, query, { registryconfig, abortSignal });
-      const context = await BuildContext.open(contextFolder, containerFile);
+      if (!context) return engine.build(undefined, query, { registryconfig, abortSignal });
       if (await hasBuildKit(engine)) {
         return buildInSession(engine, context, query, registryconfig, abortSignal);
       }

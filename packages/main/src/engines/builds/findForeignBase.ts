@@ -1,0 +1,25 @@
+/** An image that is there for one platform alone is taken for any, and the result then called one for the platform asked for. */
+const WARNING = /^InvalidBaseImagePlatform: .* pulled with platform "([^"]+)".*\(line (\d+)\)$/;
+
+/** For which other platform the base image is from which a stage comes, or the last one, if the builder has warned of that. */
+export async function findForeignBase(
+  containerfile: string,
+  target: string | undefined,
+  warnings: readonly string[],
+): Promise<string | undefined> {
+  const found = warnings.flatMap(warning => {
+    const [, platform, line] = WARNING.exec(warning) ?? [];
+    return platform ? { platform, line: Number(line) } : [];
+  });
+  if (found.length === 0) return undefined;
+
+  const { DockerfileParser } = await import('dockerfile-ast');
+  const stages = DockerfileParser.parse(containerfile).getFROMs();
+  const findStage = (name: string, end = stages.length): number =>
+    stages.slice(0, end).findLastIndex(stage => stage.getBuildStage()?.toLowerCase() === name.toLowerCase());
+  let first = target ? findStage(target) : stages.length - 1;
+  for (let stage = first; stage >= 0; stage = findStage(stages[stage]?.getImage() ?? '', stage))
+    first = stage;
+  const start = stages[first]?.getRange().start.line;
+  return found.find(({ line }) => line - 1 === start)?.platform;
+}
