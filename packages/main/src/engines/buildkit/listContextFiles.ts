@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { lstat, readFile, readlink } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { mapAhead } from '../../async/mapAhead.ts';
+import { errorCode } from '../../errors/errorCode.ts';
 import type { SentFile } from './sendFiles.ts';
 
 /** Engines take no much larger messages. */
@@ -15,10 +16,13 @@ export async function* listContextFiles(
 ): AsyncGenerator<SentFile> {
   const describe = async (path: string): Promise<SentFile | undefined> => {
     const location = join(folder, path);
-    const found = await lstat(location, { bigint: true });
-    const isLink = found.isSymbolicLink();
-    if (!found.isFile() && !found.isDirectory() && !isLink) {
-      console.warn(`Left out of the build: ${location} is neither a file nor a folder`);
+    const found = await lstat(location, { bigint: true }).catch((error: unknown) => {
+      // Other programs' temporary files come and go.
+      if (errorCode(error) !== 'ENOENT') throw error;
+    });
+    const isLink = found?.isSymbolicLink();
+    if (!found || !(found.isFile() || found.isDirectory() || isLink)) {
+      console.warn(`Left out of the build: ${location} has gone, or is neither a file nor a folder`);
       return undefined;
     }
     return {
