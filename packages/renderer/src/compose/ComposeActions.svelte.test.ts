@@ -55,6 +55,35 @@ test.each([
   expect(titles()).toEqual(expected);
 });
 
+test.each([
+  ['runs after all', { State: 'running' }],
+  ['is made anew', { Id: 'new' }],
+])('a failure marks the group until it %s', async (_, changes) => {
+  const listed = ['web', 'db'].map(Id =>
+    sampleContainer({ Id, State: 'exited', Labels: composeLabels('shop') }),
+  );
+  page.answer({
+    findSilentEngines: async () => [],
+    listContainers: async () => listed,
+    startContainersByLabel: () => Promise.reject(new Error('port is taken')),
+  });
+  await containersStore.reload();
+  const { screen } = await show('exited');
+  await containersStore.reload();
+  await screen.getByRole('button', { name: 'Start Compose' }).click();
+  const mark = screen.getByRole('img', { name: 'Error' });
+  await expect.element(mark).toBeVisible();
+  // One of them has started before the other failed.
+  Object.assign(listed[0] ?? {}, { State: 'running' });
+  for (let load = 0; load < 2; load++) {
+    await containersStore.reload();
+    await expect.element(mark).toBeVisible();
+  }
+  for (const container of listed) Object.assign(container, changes);
+  await containersStore.reload();
+  await expect.element(mark).not.toBeInTheDocument();
+});
+
 test('while a whole group starts, only that shows; a failure marks the group until its next action', async () => {
   let fail = (_error: Error): void => {};
   const startContainersByLabel = vi.fn(
@@ -87,12 +116,7 @@ test('while a whole group starts, only that shows; a failure marks the group unt
   ]);
   const mark = screen.getByRole('img', { name: 'Error' });
   await expect.element(mark).toBeVisible();
-  const failed = get(containersInfos);
-  containersInfos.set(failed.map(container => ({ ...container, id: 'made anew' })));
-  await expect.element(mark).not.toBeInTheDocument();
-  containersInfos.set(failed);
-  await expect.element(mark).toBeVisible();
-  await containersStore.run(failed.slice(1), 'STARTING', async () => {});
+  await containersStore.run(get(containersInfos).slice(1), 'STARTING', async () => {});
   await expect.element(mark).not.toBeInTheDocument();
 
   await start.click();

@@ -1,6 +1,5 @@
 import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
-import { getComposeError } from './composeErrors.ts';
 
 /** A compose project on one engine, as its containers tell it. */
 export function createComposeInfo(
@@ -10,6 +9,8 @@ export function createComposeInfo(
 ): ComposeInfoUI {
   // One container with an action under way stands for the group.
   const busy = containers.find(({ actionInProgress }) => actionInProgress);
+  // That of containers that have changed since, or were made anew, is of no account any more.
+  const isFailed = containers.every(({ groupError }) => groupError);
   const isRunning = containers.length > 0 && containers.every(({ state }) => state === 'RUNNING');
   return {
     name,
@@ -18,6 +19,6 @@ export function createComposeInfo(
     containers,
     status: busy?.state ?? (isRunning ? 'RUNNING' : 'STOPPED'),
     actionInProgress: busy !== undefined,
-    actionError: getComposeError({ name, engineId, containers }),
+    actionError: isFailed ? containers[0]?.groupError : undefined,
   };
 }

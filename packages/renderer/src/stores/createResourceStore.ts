@@ -24,6 +24,15 @@ interface ResourceStoreOptions<Resource, Identity extends keyof Resource> {
 type Targets<Resource, Identity extends keyof Resource> =
   Pick<Resource, Identity> | readonly Pick<Resource, Identity>[];
 
+/** Where a failure shows. */
+type ErrorField = 'actionError' | 'groupError';
+
+interface Failure {
+  traces: Pick<ActionTraces, ErrorField>;
+  /** That of the object after the failure. With another one there is something new to say. */
+  status?: unknown;
+}
+
 export interface ResourceStore<Resource, Identity extends keyof Resource> {
   readonly name: EngineListKind;
   readonly records: Writable<Resource[]>;
@@ -40,10 +49,11 @@ export interface ResourceStore<Resource, Identity extends keyof Resource> {
     objects: Targets<Resource, Identity>,
     status: string,
     operation: () => Promise<unknown>,
+    errorField?: ErrorField,
   ): Promise<Error | undefined>;
   /** Shows on objects why something with them has failed. */
-  setError(objects: Targets<Resource, Identity>, error: string): void;
-  /** Something else is being done, or the failure shows elsewhere. */
+  setError(objects: Targets<Resource, Identity>, error: string, errorField?: ErrorField): void;
+  /** Something else is being done. */
   clearError(objects: Targets<Resource, Identity>): void;
 }
 
@@ -70,13 +80,11 @@ export function createResourceStore<
   const records = writable<Resource[]>([]);
   const searchPattern = writable('');
   const actionEnded = `${name}-action-ended`;
-  /** The status that was loaded last for each object. */
-  let loadedStatuses: ReadonlyMap<string, unknown> = new Map();
   /** Counts the loads and the ends of actions, to tell which came first. */
   let time = 0;
   const endings = new Map<string, number>();
-  /** Why something failed with objects that went with their engine. They tell of it when they are back. */
-  const missedErrors = new Map<string, string>();
+  /** An object that went with its engine tells of its failure when it is back. */
+  const failures = new Map<string, Failure>();
 
   const keyOf = (object: Identified): string => identity.map(field => String(object[field])).join('\n');
 
@@ -104,21 +112,20 @@ export function createResourceStore<
       const key = keyOf(record);
       // Only a later load will have seen the end.
       if (endings.has(key) && lateEngines.has(record.engineId)) endings.set(key, began + 1);
-      const missedError = missedErrors.get(key);
-      if (missedErrors.delete(key)) return { ...record, actionError: missedError };
-      const { [statusField]: status, actionInProgress, actionError } = shown.get(key) ?? record;
+      const failure = failures.get(key);
+      const { [statusField]: status, actionInProgress } = shown.get(key) ?? record;
       if (actionInProgress || (endings.get(key) ?? 0) > began) {
-        return { ...record, [statusField]: status, actionInProgress, actionError };
+        return { ...record, [statusField]: status, actionInProgress, ...failure?.traces };
       }
-      return actionError && loadedStatuses.get(key) === record[statusField]
-        ? { ...record, actionError }
-        : record;
+      if (!failure) return record;
+      failure.status ??= record[statusField];
+      if (failure.status === record[statusField]) return { ...record, ...failure.traces };
+      failures.delete(key);
+      return record;
     });
-    loadedStatuses = new Map(loaded.map(record => [keyOf(record), record[statusField]]));
-    // An engine that ends in the middle of an action takes the object away as soon as it shows the failure.
-    for (const [key, { actionError }] of shown) {
-      if (actionError && endings.has(key) && !loadedStatuses.has(key)) missedErrors.set(key, actionError);
-    }
+    const keys = new Set(loaded.map(keyOf));
+    for (const [key, { status }] of failures)
+      if (status !== undefined && !keys.has(key)) failures.delete(key);
     for (const [key, end] of endings) if (end < began) endings.delete(key);
     return merged;
   }
@@ -146,16 +153,25 @@ export function createResourceStore<
     window.dispatchEvent(new Event(actionEnded));
   }
 
-  function fail(objects: readonly Identified[], error: string, before: ReadonlyMap<string, unknown>): void {
-    const shown = new Set(get(records).map(keyOf));
-    for (const key of objects.map(keyOf)) if (!shown.has(key)) missedErrors.set(key, error);
+  function fail(
+    objects: readonly Identified[],
+    traces: Failure['traces'],
+    before: ReadonlyMap<string, unknown> = new Map(),
+  ): void {
+    for (const object of objects) failures.set(keyOf(object), { traces });
     change(objects, record => ({
       ...record,
       [statusField]: before.get(keyOf(record)) ?? record[statusField],
       actionInProgress: false,
-      actionError: error,
+      ...traces,
     }));
     end(objects);
+  }
+
+  function clearError(target: Targets<Resource, Identity>): void {
+    const objects = toList(target);
+    for (const object of objects) failures.delete(keyOf(object));
+    change(objects, record => ({ ...record, actionError: '', groupError: '' }));
   }
 
   return {
@@ -164,14 +180,14 @@ export function createResourceStore<
     searchPattern,
     filtered: filter(records, searchPattern),
     reload,
-    async run(target, status, operation) {
+    async run(target, status, operation, errorField = 'actionError') {
       const objects = toList(target);
+      clearError(objects);
       const before = new Map(get(records).map(record => [keyOf(record), record[statusField]]));
       change(objects, record => ({
         ...record,
         [statusField]: status,
         actionInProgress: true,
-        actionError: '',
       }));
       try {
         await operation();
@@ -180,16 +196,12 @@ export function createResourceStore<
         return undefined;
       } catch (reason: unknown) {
         const error = reason instanceof Error ? reason : new Error(String(reason));
-        fail(objects, messageOf(error), before);
+        fail(objects, { [errorField]: messageOf(error) }, before);
         return error;
       }
     },
-    setError: (target, error) => fail(toList(target), error, new Map()),
-    clearError(target) {
-      const objects = toList(target);
-      for (const object of objects) missedErrors.delete(keyOf(object));
-      change(objects, record => ({ ...record, actionError: '' }));
-    },
+    setError: (target, error, errorField = 'actionError') => fail(toList(target), { [errorField]: error }),
+    clearError,
   };
 }
 
