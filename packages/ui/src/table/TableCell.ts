@@ -19,6 +19,8 @@ export function getTableCells<T>(columns: readonly AnyColumn<T>[], spansSettings
         ? 'group-data-[clickable=true]/row:cursor-default'
         : 'group-data-[clickable=false]/row:opacity-50 group-data-[clickable=true]/row:group-hover/row:bg-(--kx-content-card-hover-bg)',
     ];
+    // A long text gets shorter instead of covering the next column.
+    if (info.align !== 'right') classes.push('*:min-w-0');
     if (!info.overflow) classes.push('overflow-hidden');
     if (spansSettings && position === columns.length - 1) classes.push('col-span-2');
     return { Content: cell, classes: classes.join(' ') };
