@@ -14,6 +14,17 @@ test('breaks a long run instead of widening its container', async () => {
   expect(screen.container.scrollWidth).toBe(300);
 });
 
+test('a whole log keeps its lines, and is read by scrolling in a place of its own', async () => {
+  const error = Array.from({ length: 2000 }, (_, line) => `  ${line}: failed to create cluster`).join('\n');
+  const screen = await render(ErrorMessage, { error });
+  const alert = screen.getByRole('alert').element();
+  expect(alert.clientHeight).toBeLessThan(300);
+  expect(alert.scrollHeight).toBeGreaterThan(2000 * 15);
+  await userEvent.tab();
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => alert.scrollTop).toBeGreaterThan(10_000);
+});
+
 test('keeps the place of its line while there is no error', async () => {
   const screen = await render(ErrorMessage, { error: '' });
   const line = screen.getByRole('alert').element().parentElement;
