@@ -31,7 +31,7 @@ export interface ContainerLogsOptions {
   timestamps?: boolean;
   /** How many of the lines written so far are wanted; all when not given. */
   tail?: number;
-  /** A date text; earlier lines aren't wanted. */
+  /** The time of a line: those up to it aren't wanted. */
   since?: string;
 }
 

@@ -83,7 +83,7 @@ export class ContainerProviderRegistry {
       this.archiveFiles,
     );
     const scrollback = getScrollback(configurationRegistry);
-    this.logs = new ContainerLogs(this.connections, telemetry, scrollback);
+    this.logs = new ContainerLogs(this.connections, this.events, telemetry, scrollback);
     this.commands = new ContainerCommands(this.connections, telemetry);
     this.shells = new KeptTerminals(scrollback);
     this.events.onEvent(({ Type, status, id }) => {

@@ -6,7 +6,6 @@ import type {
   ContainerInspectInfo,
   ContainerStatsInfo,
 } from '@velkor-desktop/core-api/container-info';
-import { tick } from 'svelte';
 import { get } from 'svelte/store';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -181,7 +180,7 @@ test('closes itself when its container is gone, not when only its engine is', as
   await expect.poll(() => get(router).path).toBe(path);
 });
 
-test('a log follows the state of its container, with one stream at a time', async () => {
+test('a log stays open while its container stops and starts, and ends with its view', async () => {
   const container = sampleContainer();
   const { screen, text } = await show(container, 'logs');
   await expect.element(screen.getByText('No Log')).toBeVisible();
@@ -193,24 +192,16 @@ test('a log follows the state of its container, with one stream at a time', asyn
   await expect.poll(text).toBe('one <b>1</b>two');
   await expect.element(screen.getByText('No Log')).not.toBeVisible();
 
-  // Stopped and started again before anyone looked.
-  publish({ ...container });
-  await tick();
-  first?.callback('end', '');
-  page.send('container-started-event', container.Id);
-  publish({ ...container });
-  await expect.poll(() => logs).toHaveLength(2);
-  expect(vi.mocked(window.cancelToken).mock.calls).toEqual([[1]]);
-  first?.callback('data', 'late');
-  logs[1]?.callback('first-message', '');
-  logs[1]?.callback('data', 'again\n');
-  await expect.poll(text).toBe('again');
-
   publish({ ...container, State: 'exited' });
   await expect.element(screen.getByRole('button', { name: 'Start Container' })).toBeVisible();
-  expect(text()).toBe('again');
+  page.send('container-started-event', container.Id);
+  publish({ ...container });
+  first?.callback('data', 'again\n');
+  await expect.poll(text).toBe('one <b>1</b>twoagain');
+  expect(logs).toHaveLength(1);
+
   router.goto(`/containers/${container.Id}/summary`);
-  await expect.poll(() => vi.mocked(window.cancelToken).mock.calls).toEqual([[1], [2]]);
+  await expect.poll(() => vi.mocked(window.cancelToken).mock.calls).toEqual([[1]]);
 });
 
 test('a cleared log begins after its last line, on later visits too', async () => {
@@ -229,7 +220,7 @@ test('a cleared log begins after its last line, on later visits too', async () =
   router.goto(`/containers/${container.Id}/summary`);
   await expect.element(screen.getByText('Engine ID')).toBeVisible();
   router.goto(`/containers/${container.Id}/logs`);
-  await expect.poll(() => logs[2]?.since).toBe('2024-05-01T10:00:00.000000008Z');
+  await expect.poll(() => logs[2]?.since).toBe('2024-05-01T10:00:00.000000007Z');
 });
 
 test('each visit of the terminal leads to the shell, and typing goes there', async () => {

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { page } from '../testing/fakePage.ts';
 import GroupLogsTab from './GroupLogsTab.svelte';
 
-test('what a container logs is shown also when it has ended again before the next list', async () => {
+test('the logs of a group begin anew with other containers, and go on with the same', async () => {
   page.answer({
     getConfigurationValue: async () => undefined,
     getCancellableTokenSource: async () => 1,
@@ -13,17 +13,12 @@ test('what a container logs is shown also when it has ended again before the nex
   });
   const list = (id: string) => [{ id, name: 'web' }];
   const screen = await render(GroupLogsTab, {
-    props: { id: 'shop', status: 'STOPPED', engineId: 'docker', containers: list('1'), message: '' },
+    props: { id: 'shop', engineId: 'docker', containers: list('1'), message: '' },
   });
   const opened = () => vi.mocked(window.logsContainer).mock.calls.map(([{ containerId }]) => containerId);
   await expect.poll(opened).toEqual(['1']);
-  for (const times of [2, 3]) {
-    page.send('container-started-event', '1');
-    await screen.rerender({ containers: list('1') });
-    await expect.poll(opened).toHaveLength(times);
-  }
   await screen.rerender({ containers: list('1') });
   // Another one can have taken its name.
   await screen.rerender({ containers: list('2') });
-  await expect.poll(opened).toEqual(['1', '1', '1', '2']);
+  await expect.poll(opened).toEqual(['1', '2']);
 });

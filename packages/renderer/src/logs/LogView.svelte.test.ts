@@ -33,7 +33,7 @@ function readLines({ container }: { container: Element }): string[] {
 test('lines of several logs stand below each other under the names of their logs', async () => {
   const [web, db] = [createLog('web'), createLog('db-main')];
   const sources = [web.source, db.source];
-  const properties = { id: 'shop', status: 'RUNNING', sources, message: 'Log output of shop' };
+  const properties = { id: 'shop', sources, message: 'Log output of shop' };
   const screen = await render(LogView, { props: properties });
   const lines = () => readLines(screen);
   await expect.element(screen.getByText('Log output of shop')).toBeVisible();
@@ -44,10 +44,8 @@ test('lines of several logs stand below each other under the names of their logs
   db.write('query\n');
   await expect.poll(lines).toEqual(['db-main  | ready', 'web      | GET /index', 'db-main  | slow query']);
 
-  // What has stopped keeps its lines; what starts begins anew, with the colours that it had.
-  await screen.rerender({ status: 'EXITED' });
-  expect(web.end).not.toHaveBeenCalled();
-  await screen.rerender({ status: 'RUNNING', sources: [db.source] });
+  // With other logs the view begins anew, in the colours that they had.
+  await screen.rerender({ id: 'shop/db', sources: [db.source] });
   await expect.poll(() => db.opened).toHaveLength(2);
   expect(web.end).toHaveBeenCalledOnce();
   web.opened[0]?.('data', 'late\n');
@@ -56,56 +54,11 @@ test('lines of several logs stand below each other under the names of their logs
   const prefix = screen.getByText('db-main').element();
   expect(prefix.className).toContain('xterm-fg-3');
 
-  // Of a group that is gone nothing stays, with the same status neither.
-  await screen.rerender({ sources: [] });
+  // Of a group that is gone nothing stays.
+  await screen.rerender({ id: 'shop/', sources: [] });
   await expect.element(screen.getByText('Log output of shop')).toBeVisible();
   await screen.unmount();
   expect(db.end).toHaveBeenCalledTimes(2);
-});
-
-test('a log is opened again once what writes it has started again', async () => {
-  const [web, db] = [createLog('web'), createLog('db')];
-  const list = (run: string): LogSource[] => [{ ...web.source, run }, db.source];
-  const screen = await render(LogView, {
-    props: { id: 'shop', status: 'STOPPED', sources: list('1'), message: 'Log output of shop' },
-  });
-  await expect.poll(() => web.opened).toHaveLength(1);
-  web.opened[0]?.('end', '');
-  await screen.rerender({ sources: list('1') });
-  expect(web.opened).toHaveLength(1);
-  await screen.rerender({ sources: list('2') });
-  await expect.poll(() => web.opened).toHaveLength(2);
-  // What the others have told stays when one is removed.
-  await screen.rerender({ sources: [db.source] });
-  expect(db.opened).toHaveLength(2);
-});
-
-test('whoever reads further up keeps the place when something starts again, and sees it further down', async () => {
-  const log = createLog();
-  const screen = await show({ ...log.source, run: '1' });
-  await expect.poll(() => log.opened).toHaveLength(1);
-  const lines = Array.from({ length: 100 }, (_, index) => `line ${index}`);
-  log.write(`${lines.join('\n')}\n`);
-  await expect.poll(() => readLines(screen).at(-1)).toBe('line 99');
-  await userEvent.click(screen.getByText('line 99'), { force: true });
-  await userEvent.keyboard('{Home}');
-  await screen.rerender({ status: 'RESTARTING', sources: [{ ...log.source, run: '2' }] });
-  await expect.poll(() => readLines(screen)[0]).toBe('line 0');
-  expect(log.opened).toHaveLength(1);
-  await userEvent.keyboard('{End}');
-  await expect.poll(() => log.opened).toHaveLength(2);
-  // It takes a moment until the lines come again.
-  expect(readLines(screen).at(-1)).toBe('line 99');
-  log.write('line 0\nnew\n');
-  await expect.poll(() => readLines(screen)).toEqual(['line 0', 'new']);
-
-  // The place was one in the former log.
-  log.write(`${lines.join('\n')}\n`);
-  await userEvent.keyboard('{Home}');
-  await screen.rerender({ id: 'other' });
-  await expect.poll(() => log.opened).toHaveLength(3);
-  log.write(`${lines.join('\n')}\n`);
-  await expect.poll(() => readLines(screen).at(-1)).toBe('line 99');
 });
 
 test('what is read further up in a busy log stays there, and the newest lines come at the end', async () => {
@@ -129,12 +82,35 @@ test('what is read further up in a busy log stays there, and the newest lines co
   await expect.poll(() => readLines(screen).at(-1)).toBe('line 599');
 });
 
+test('what came while somebody read further up is found, and where only the end of a log is here it says so', async () => {
+  page.answer({ getConfigurationValue: async key => (key.endsWith('scrollback') ? 100 : undefined) });
+  const log = createLog();
+  const screen = await show(log.source);
+  await expect.poll(() => log.opened).toHaveLength(1);
+  const write = (start: number): void => {
+    for (let index = start; index < start + 300; index++) log.write(`line ${index}\n`);
+  };
+  write(0);
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 299');
+  await userEvent.click(screen.getByText('line 299'), { force: true });
+  await userEvent.keyboard('{PageUp}');
+  await expect.poll(() => readLines(screen).at(-1)).not.toBe('line 299');
+  const read = readLines(screen);
+  write(300);
+  await screen.getByLabelText('Find').fill('line 12');
+  await expect.element(screen.getByText(/^Nothing found in the last 1\d\d lines$/)).toBeVisible();
+  expect(readLines(screen)).toEqual(read);
+  await screen.getByLabelText('Find').fill('LINE 590');
+  await expect.poll(() => readLines(screen)).toContain('line 590');
+  await expect.element(screen.getByText('Nothing found')).not.toBeInTheDocument();
+});
+
 /** The view of running logs, with room for many lines. */
 async function show(...sources: readonly LogSource[]) {
   const area = document.createElement('div');
   area.style.height = '600px';
   document.body.append(area);
-  const properties = { id: 'shop', status: 'RUNNING', sources, message: 'Log output of shop' };
+  const properties = { id: 'shop', sources, message: 'Log output of shop' };
   return render(LogView, { props: properties, target: area });
 }
 

@@ -9,6 +9,9 @@ function setUp() {
     cols: 80,
     rows: 10,
     options: { scrollback: 90 },
+    buffer: { active: { baseY: 0, viewportY: 0 } },
+    onScroll: () => {},
+    onResize: () => {},
     write: (text, callback) => {
       taken.push(text);
       next = callback;

@@ -10,10 +10,10 @@ test('a log that is cancelled while it is being opened again ends', async () => 
   await startSocketServer(socketPath, ({ url = '' }, response) => {
     if (url.startsWith('/events')) return;
     if (url.includes('/logs')) {
-      response.end('a line\n');
+      response.end('2026-01-02T03:04:05.1Z a line\n');
       return;
     }
-    // Asked once before the log is opened, and then before each time that it is opened again.
+    // Asked before each time that the log is opened again.
     if (received.length > 0) abort.abort();
     response.end(JSON.stringify({ Config: { Tty: true }, State: { Running: true } }));
   });

@@ -67,12 +67,12 @@ describe('logs', () => {
     const id = await run('busybox', 'sh', '-c', 'echo first; sleep 0.01; echo second');
     await docker.docker('wait', id);
     const { text } = await read(id, { timestamps: true, tail: 1 });
-    const since = text.split(' ', 1)[0];
-    expect((await read(id, { since })).text).toBe('second\n');
-    expect((await read(id, { since, forTerminal: true })).text).toBe('second\n');
+    expect(text).toMatch(/^\S+ second\n$/);
     const past = await (await connectDocker()).logs.readPast(engineId, id);
     expect(past).toMatch(/^\S+ first\n\S+ second\n$/);
     expect(past.endsWith(text)).toBe(true);
+    const [since] = past.split(' ', 1);
+    expect((await read(id, { since })).text).toBe('second\n');
   });
 
   test('the time of a very long line, which the engine keeps in parts, comes once', async () => {
@@ -106,6 +106,32 @@ describe('logs', () => {
     expect(log.includes(received)).toBe(true);
     expect(received.startsWith('1\n')).toBe(!forTerminal);
   });
+
+  test.each(['--tty=false', '--tty'])(
+    'a log in the page goes through each run of a container, with %s',
+    async tty => {
+      const registry = await connectDocker();
+      const print = 'echo one; echo two >&2; printf "without end"; sleep 0.2';
+      const id = await run('--restart=always', tty, 'busybox', 'sh', '-c', print);
+      const abort = new AbortController();
+      let text = '';
+      const callback: LogsContainerOptions['callback'] = (_event, data) => (text += data);
+      await registry.logs.logsContainer({ engineId, id, callback, forTerminal: true, signal: abort.signal });
+      await eventually(() => expect(text.match(/one/g)?.length).toBeGreaterThan(2));
+      await docker.docker('stop', id);
+      await docker.docker('start', id);
+      const runs = text.match(/one/g)?.length ?? 0;
+      await eventually(() => expect(text.match(/one/g)?.length).toBeGreaterThan(runs));
+      await docker.docker('stop', id);
+      const sort = (lines: string): string[] => lines.replaceAll('\r', '').split('\n').sort();
+      await eventually(async () => {
+        const log = await registry.logs.readPast(engineId, id);
+        expect(sort(text)).toEqual(sort(log.replace(/^\S+Z /gm, '')));
+      });
+      abort.abort();
+      await docker.docker('rm', '--force', id);
+    },
+  );
 
   test('a slow receiver gets no more than it takes, and cancelling ends the stream', async () => {
     const id = await run('busybox', ...PRINT_MUCH);

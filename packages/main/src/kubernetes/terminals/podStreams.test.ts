@@ -164,6 +164,21 @@ test('a log goes through each run of a container that crashes', async () => {
   await eventually(() => expect(log.text).toBe('first\nsecond\nthird\n'));
 });
 
+test('a log goes on after a server that has just started knew neither rights nor pods', async () => {
+  const { cluster, putPod, readLog } = await start();
+  putPod('web', 'main');
+  cluster.log('web', 'before');
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toBe('before\n'));
+  let refused = 0;
+  cluster.refuse = ({ subresource }) =>
+    subresource === 'log' && ++refused < 3 ? 'still starting' : undefined;
+  cluster.cutConnections();
+  cluster.log('web', 'missed');
+  await eventually(() => expect(log.text).toBe('before\nmissed\n'));
+  expect(refused).toBe(3);
+});
+
 test('nobody waits for the next run in a pod that is gone', async () => {
   const { client } = await start();
   const container = { namespace: 'default', podName: 'gone', containerName: 'main' };

@@ -1,0 +1,179 @@
+import { StringDecoder } from 'node:string_decoder';
+import { OutputFrames, type OutputKind } from './OutputFrames.ts';
+
+/** Without the letter for UTC, texts of more and fewer digits have the order of their times. */
+const TIME = /^(\d{4}-\d\d-\d\dT[^\sZ]+)Z? /;
+/** The first letter of a log is a digit or of a remark; that of a frame says which output it is. */
+const FIRST_LETTER = 32;
+/** What is longer comes in parts: a program that never ends its line must not fill the memory. */
+const LONGEST_LINE = 64 * 1024;
+/** As engines write it, also behind what was left without an end. */
+const TIME_WITHIN = /\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z /g;
+
+/** What has come of one of a program's outputs. */
+interface LogOutput {
+  readonly decoder: StringDecoder;
+  /** The start of a line that goes on in the next piece, with its time. */
+  rest: string;
+  /** Whether the start of a very long line has been handed over. */
+  isInLine: boolean;
+  /** The time before the current line, and the blank behind it. */
+  mark: string;
+  isNew: boolean;
+}
+
+interface LogTextOptions {
+  /** The time of a line that is known, like all before it. */
+  after?: string | undefined;
+  /** Leaves its time before each line. */
+  keepsTimes?: boolean | undefined;
+  /** Ends the last line of what writes the log, also when that didn't. */
+  endsLines?: boolean | undefined;
+}
+
+/**
+ * Makes text of a log that has the time before each line, and knows by these times how far it was read: when it is read again from
+ * there on, only what is new comes out.
+ */
+export class LogText {
+  /** The newest time, and how many lines had it: some engines tell only seconds. */
+  #last = { mark: '', time: '', lines: 0 };
+  /** The same of what was read before, until something newer comes. */
+  #known = this.#last;
+  #remark = '';
+  #isFramed: boolean | undefined;
+  #frames = this.#createFrames();
+  #outputs = createOutputs();
+  #text: string[] = [];
+
+  constructor(private readonly options: LogTextOptions = {}) {
+    const { after: mark } = options;
+    if (mark) this.#last = { mark, time: mark.replace('Z', ''), lines: Number.POSITIVE_INFINITY };
+    this.#known = { ...this.#last };
+  }
+
+  /** The time of the last line; nothing before the first. */
+  get last(): string | undefined {
+    return this.#last.mark.trim() || undefined;
+  }
+
+  /** What follows begins at the last line's time, or somewhat earlier. */
+  restart(): void {
+    for (const { isInLine, isNew } of Object.values(this.#outputs))
+      if (isInLine && isNew) this.#text.push('\n');
+    this.#known = { ...this.#last };
+    this.#isFramed = undefined;
+    this.#frames = this.#createFrames();
+    this.#outputs = createOutputs();
+  }
+
+  take(chunk: Buffer): string {
+    this.#isFramed ??= (chunk[0] ?? 0) < FIRST_LETTER;
+    if (this.#isFramed) this.#frames.write(chunk);
+    else this.#add('stdout', chunk);
+    return this.#handOver();
+  }
+
+  /** What is left once the log has come to its end. */
+  end(): string {
+    for (const output of Object.values(this.#outputs)) {
+      const rest = output.rest + output.decoder.end();
+      const end = this.options.endsLines && (rest || output.isInLine) ? '\n' : '';
+      if (rest || end) this.#addLine(output, rest + end);
+      output.rest = '';
+    }
+    return this.#handOver();
+  }
+
+  #createFrames(): OutputFrames {
+    return new OutputFrames((kind, content) => this.#add(kind, content));
+  }
+
+  #handOver(): string {
+    const text = this.#text.join('');
+    this.#text = [];
+    return text;
+  }
+
+  #add(kind: OutputKind, content: Buffer): void {
+    const output = this.#outputs[kind];
+    const text = output.rest + output.decoder.write(content);
+    let start = 0;
+    for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
+      this.#addLine(output, text.slice(start, end));
+      start = end;
+    }
+    output.rest = text.slice(start);
+    if (output.rest.length < LONGEST_LINE) return;
+    const end = output.rest.length - countShared(output.rest, markOf(output));
+    this.#addLine(output, output.rest.slice(0, end));
+    output.rest = text.slice(start + end);
+  }
+
+  /** Takes a whole line, or the next part of a very long one. */
+  #addLine(output: LogOutput, line: string): void {
+    let text = line;
+    if (!output.isInLine) {
+      const [mark = '', time = ''] = TIME.exec(line) ?? [];
+      output.mark = mark;
+      output.isNew = mark ? this.#isNew(mark, time) : this.#isNewRemark(line);
+      text = line.slice(mark.length);
+      if (output.isNew && this.options.keepsTimes) this.#text.push(mark);
+    }
+    // An engine keeps a very long line in parts, and puts its time before each of them.
+    if (output.mark && text.includes(output.mark)) text = text.replaceAll(output.mark, '');
+    // What wrote the log had ended without ending its line. A program can't know a time that is still to come.
+    const next = text.includes('Z ') && [...text.matchAll(TIME_WITHIN)].find(([mark]) => mark > output.mark);
+    if (output.mark && next) {
+      this.#take(output, `${text.slice(0, next.index)}\n`);
+      this.#addLine(output, text.slice(next.index));
+    } else {
+      this.#take(output, text);
+    }
+  }
+
+  #take(output: LogOutput, text: string): void {
+    if (output.isNew) this.#text.push(text);
+    output.isInLine = !text.endsWith('\n');
+  }
+
+  #isNew(mark: string, time: string): boolean {
+    if (time < this.#known.time) return false;
+    if (time === this.#known.time && this.#known.lines-- > 0) return false;
+    // The clock can be set back later.
+    if (time > this.#known.time) this.#known = { mark: '', time: '', lines: 0 };
+    if (time === this.#last.time) this.#last.lines++;
+    else if (time > this.#last.time) this.#last = { mark, time, lines: 1 };
+    return true;
+  }
+
+  /** It is from the pod's machine, which says why it can't go on, and says so each time it is asked. */
+  #isNewRemark(line: string): boolean {
+    if (line === '\n' || line === this.#remark) return false;
+    this.#remark = line;
+    return true;
+  }
+}
+
+function createOutputs(): Record<OutputKind, LogOutput> {
+  const create = (): LogOutput => ({
+    decoder: new StringDecoder('utf-8'),
+    rest: '',
+    isInLine: false,
+    mark: '',
+    isNew: false,
+  });
+  return { stdout: create(), stderr: create() };
+}
+
+function markOf({ isInLine, mark, rest }: LogOutput): string {
+  return isInLine ? mark : (TIME.exec(rest)?.[0] ?? '');
+}
+
+/** How much of a text's end can be the start of a mark that goes on in the next piece. */
+function countShared(text: string, mark: string): number {
+  for (let length = mark.length - 1; length > 0; length--) {
+    if (text.endsWith(mark.slice(0, length))) return length;
+  }
+  return 0;
+}
