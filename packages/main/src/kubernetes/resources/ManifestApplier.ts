@@ -8,6 +8,7 @@ import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
 import { createMergePatch, type Fields } from './createMergePatch.ts';
+import { FieldCheck } from './FieldCheck.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { prepare, readLastApplied, withFittingAnnotations } from './lastApplied.ts';
 import {
@@ -105,8 +106,10 @@ export class ManifestApplier {
       objects = readManifests(manifests, action === 'create');
       const client = this.clients.get(this.current.kubeconfig, context);
       const kinds = new KindsOfCluster(client);
+      const fields = new FieldCheck(client);
       const results: KubernetesObject[] = [];
       for (const object of objects) {
+        await fields.check(object);
         const synced =
           former && isSame(former, object)
             ? editOne(client, kinds, former, object)
