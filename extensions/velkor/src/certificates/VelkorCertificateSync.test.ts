@@ -41,7 +41,7 @@ async function setUp(certificates: string[]) {
     const stdout = isHarmless ? execFileSync('sh', ['-c', script]).toString() : '';
     return { command, stdout, stderr: '' };
   };
-  const sync = new VelkorCertificateSync(STATUSES, INFOS, () => certificates);
+  const sync = new VelkorCertificateSync(STATUSES, INFOS, async () => certificates);
   const run = async (failure = '') => {
     failing = failure;
     commands.length = 0;

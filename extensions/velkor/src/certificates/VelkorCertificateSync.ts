@@ -1,8 +1,8 @@
-import { createHash, X509Certificate } from 'node:crypto';
-import { getCACertificates } from 'node:tls';
+import { createHash } from 'node:crypto';
 import { ProgressLocation, type ProviderConnectionStatus, window } from '@velkor-desktop/api';
 import { execVelkor } from '../engine/execVelkor.ts';
 import type { MachineInfo } from '../machines/MachineInfo.ts';
+import { readTrustedCertificates } from './readTrustedCertificates.ts';
 
 /** Where a machine looks for authorities that it is to trust. */
 const ANCHORS_PATH = '/etc/pki/ca-trust/source/anchors';
@@ -20,7 +20,7 @@ export class VelkorCertificateSync {
   constructor(
     private readonly machineStatuses: ReadonlyMap<string, ProviderConnectionStatus>,
     private readonly machineInfos: ReadonlyMap<string, Pick<MachineInfo, 'vmType'>>,
-    private readonly getSystemCertificates = readSystemCertificates,
+    private readonly getSystemCertificates = readTrustedCertificates,
   ) {}
 
   async synchronizeAll(): Promise<void> {
@@ -70,7 +70,8 @@ export class VelkorCertificateSync {
   }
 
   async #update(machineName: string, begin: BeginStep, run: RunMachineCommand): Promise<void> {
-    const trusted = new Map(this.getSystemCertificates().map(pem => [getCertificateFingerprint(pem), pem]));
+    const certificates = await this.getSystemCertificates();
+    const trusted = new Map(certificates.map(pem => [getCertificateFingerprint(pem), pem]));
     if (trusted.size === 0) return begin('No certificates found on the host to synchronize', -1);
 
     begin('Preparing VM certificate store', 5);
@@ -105,11 +106,6 @@ export class VelkorCertificateSync {
     const summary = buildSyncSummary({ added: added.length, removed: stale.length, unchanged });
     begin(`Done — certificates: ${summary}`, 100);
   }
-}
-
-/** The application trusts the system's authorities, too. One that comes from several places is written in several ways. */
-function readSystemCertificates(): string[] {
-  return getCACertificates('default').map(pem => new X509Certificate(pem).toString());
 }
 
 function toPath(fingerprint: string): string {
