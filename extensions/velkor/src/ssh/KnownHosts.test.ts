@@ -16,6 +16,9 @@ stolen.example.com ssh-ed25519 ${key('stolen')}
 @cert-authority * ssh-ed25519 ${key('authority')}
 `;
 
+const SYSTEM_FILE = `company.example.com ssh-ed25519 ${key('company')}
+`;
+
 test.each([
   ['One.example.com', 22, 'one', undefined],
   ['10.0.0.1', 22, 'one', undefined],
@@ -28,11 +31,15 @@ test.each([
   ['a.lab', 22, 'lab', undefined],
   ['bad.lab', 22, 'lab', "isn't in"],
   ['stolen.example.com', 22, 'stolen', 'revoked'],
+  ['company.example.com', 22, 'company', undefined],
+  ['company.example.com', 22, 'another', 'ssh_known_hosts'],
   ['new.example.com', 22, 'authority', "isn't in"],
 ])('%s:%i with the key "%s": %s', async (host, port, shown, problem) => {
-  const path = join(await createTemporaryFolder(), 'known_hosts');
+  const folder = await createTemporaryFolder();
+  const [path, systemPath] = [join(folder, 'known_hosts'), join(folder, 'ssh_known_hosts')];
   await writeFile(path, FILE);
-  const knownHosts = await KnownHosts.read(path);
+  await writeFile(systemPath, SYSTEM_FILE);
+  const knownHosts = await KnownHosts.read(path, systemPath);
   const verify = (): void => knownHosts.verify(host, port, Buffer.from(shown));
   if (problem) expect(verify).toThrow(problem);
   else expect(verify).not.toThrow();

@@ -1,8 +1,11 @@
 import { createHmac } from 'node:crypto';
+import { join } from 'node:path';
+import { env } from '@velkor-desktop/api';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import type { ServerHostKeyAlgorithm } from 'ssh2';
 
 interface KnownHostLine {
+  file: string;
   marker: string | undefined;
   /** Patterns, or one hashed name. */
   hosts: string;
@@ -28,10 +31,15 @@ export class KnownHosts {
     private readonly lines: KnownHostLine[],
   ) {}
 
-  /** Without a file no host is known. */
-  static async read(path: string): Promise<KnownHosts> {
-    const text = (await readFileIfThere(path)) ?? '';
-    return new KnownHosts(path, text.split('\n').flatMap(parseLine));
+  /** From the user's file and that of the system. Without either no host is known. */
+  static async read(path: string, systemPath = getSystemPath()): Promise<KnownHosts> {
+    const files = await Promise.all(
+      [path, systemPath].map(async file => {
+        const text = (await readFileIfThere(file)) ?? '';
+        return text.split('\n').flatMap(line => parseLine(line, file));
+      }),
+    );
+    return new KnownHosts(path, files.flat());
   }
 
   /** What to ask of a host that has keys of several types: the known ones first. */
@@ -45,22 +53,24 @@ export class KnownHosts {
   /** Fails unless the key is known to be the host's. */
   verify(host: string, port: number, key: Buffer): void {
     const name = getNames(host, port)[0];
-    const isRevoked = this.lines.some(
+    const revoked = this.lines.find(
       line =>
         line.marker === '@revoked' &&
         line.key.equals(key) &&
         getNames(host, port).some(name => isFor(line, name)),
     );
-    if (isRevoked) throw new Error(`The key that ${name} shows is marked as revoked in ${this.path}`);
+    if (revoked) throw new Error(`The key that ${name} shows is marked as revoked in ${revoked.file}`);
     const known = this.#find(host, port);
-    if (known.length === 0) {
+    const [first] = known;
+    if (!first) {
       throw new Error(
         `The key of ${name} isn't in ${this.path}. Connect once with "ssh -p ${port} ${host}" in a terminal, check the key and accept it`,
       );
     }
     if (!known.some(line => line.key.equals(key))) {
+      const option = first.file === this.path ? '' : `-f ${first.file} `;
       throw new Error(
-        `${name} shows another key than the one in ${this.path}. Somebody may pose as this host. If its key was changed on purpose, forget the old one with "ssh-keygen -R ${name}" and connect once with "ssh -p ${port} ${host}"`,
+        `${name} shows another key than the one in ${first.file}. Somebody may pose as this host. If its key was changed on purpose, forget the old one with "ssh-keygen ${option}-R ${name}" and connect once with "ssh -p ${port} ${host}"`,
       );
     }
   }
@@ -76,12 +86,18 @@ export class KnownHosts {
   }
 }
 
-function parseLine(line: string): KnownHostLine[] {
+/** Where administrators put the keys of a company's hosts. */
+function getSystemPath(): string {
+  if (!env.isWindows) return '/etc/ssh/ssh_known_hosts';
+  return join(process.env.ProgramData ?? 'C:\\ProgramData', 'ssh', 'ssh_known_hosts');
+}
+
+function parseLine(line: string, file: string): KnownHostLine[] {
   const fields = line.trim().split(/\s+/);
   const marker = fields[0]?.startsWith('@') ? fields.shift() : undefined;
   const [hosts, keyType, key] = fields;
   if (!hosts || hosts.startsWith('#') || !keyType || !key) return [];
-  return [{ marker, hosts, keyType, key: Buffer.from(key, 'base64') }];
+  return [{ file, marker, hosts, keyType, key: Buffer.from(key, 'base64') }];
 }
 
 function getNames(host: string, port: number): string[] {
