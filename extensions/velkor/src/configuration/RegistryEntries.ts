@@ -59,7 +59,8 @@ export class RegistryEntries {
       await this.configuration.changeRegistriesConfContent(({ registry }) => {
         const known = registry.find(entry => entry.location === location);
         if (known) handleKnown(known, insecure);
-        else registry.push({ location, insecure });
+        // Others need none, and with a new file the engine no longer reads the system's, with its mirrors.
+        else if (insecure) registry.push({ location, insecure });
       });
     } catch (error: unknown) {
       console.error('Error updating registries.conf for registry', serverUrl, error);

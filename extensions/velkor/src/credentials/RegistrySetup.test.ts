@@ -61,10 +61,7 @@ test('brings the engine’s credentials to the application, and follows them', a
     { ...login, serverUrl: 'broken', secret: '' },
   ]);
   expect(console.warn).toHaveBeenCalledExactlyOnceWith('Invalid auth value for broken');
-  expect(await registries()).toEqual([
-    { location: 'a', insecure: true },
-    { location: 'broken', insecure: false },
-  ]);
+  expect(await registries()).toEqual([{ location: 'a', insecure: true }]);
 
   await writeAuths({ b: auth('me:a:b') });
   api.watchers[0]?.change();
@@ -74,7 +71,7 @@ test('brings the engine’s credentials to the application, and follows them', a
 test('a new login from a terminal takes the place of the old one', async () => {
   const { api, writeAuths, readAuths, registries } = await setUp({ auths: { a: auth('me:old') } });
   registry.registerRegistry({ ...login, source: '', serverUrl: 'b', insecure: true });
-  await eventually(async () => expect(await registries()).toHaveLength(2));
+  await eventually(async () => expect(await registries()).toHaveLength(1));
   const renewed = { a: auth('me:new'), b: auth('you:new') };
   await writeAuths(renewed);
   api.watchers[0]?.change();
@@ -85,8 +82,8 @@ test('a new login from a terminal takes the place of the old one', async () => {
     ]),
   );
   // Comes after all that the application's events lead to.
-  registry.registerRegistry({ ...login, serverUrl: 'c' });
-  await eventually(async () => expect(await registries()).toHaveLength(3));
+  registry.registerRegistry({ ...login, serverUrl: 'c', insecure: true });
+  await eventually(async () => expect(await registries()).toHaveLength(2));
   expect(await readAuths()).toEqual({ ...renewed, c: auth('me:a:b') });
 });
 
@@ -95,7 +92,7 @@ test('keeps the logins of a fresh account for its user alone, several at once', 
   expect(api.registryProviders[0]?.create({ serverUrl: 'a', username: '', secret: '' }).source).toBe('');
   registry.registerRegistry({ ...login, serverUrl: 'https://a', insecure: true });
   registry.registerRegistry({ ...login, serverUrl: 'b', alias: 'Me' });
-  await eventually(async () => expect(await registries()).toHaveLength(2));
+  await eventually(async () => expect(await readAuths()).toHaveProperty('b'));
   expect(await readFile(authPath, 'utf-8')).toBe(`{
         "auths": {
                 "https://a": {
@@ -109,14 +106,11 @@ test('keeps the logins of a fresh account for its user alone, several at once', 
 }`);
   expect((await stat(authPath)).mode & 0o777).toBe(0o600);
   expect((await stat(dirname(authPath))).mode & 0o777).toBe(0o700);
-  expect(await registries()).toEqual([
-    { location: 'a', insecure: true },
-    { location: 'b', insecure: false },
-  ]);
+  expect(await registries()).toEqual([{ location: 'a', insecure: true }]);
 
   api.fire('registry.onDidUpdateRegistry', { ...login, serverUrl: 'b', secret: 'new' });
   registry.unregisterRegistry({ ...login, serverUrl: 'https://a' });
-  await eventually(async () => expect(await registries()).toEqual([{ location: 'b', insecure: false }]));
+  await eventually(async () => expect(await registries()).toEqual([]));
   expect(await readAuths()).toEqual({ b: auth('me:new') });
 });
 
@@ -127,7 +121,7 @@ test('a logout leaves the user’s own settings for the registry', async () => {
   });
   registry.unregisterRegistry({ ...login, serverUrl: 'a' });
   // Comes after all that the logout does.
-  registry.registerRegistry({ ...login, serverUrl: 'b' });
+  registry.registerRegistry({ ...login, serverUrl: 'b', insecure: true });
   await eventually(async () => expect(await registries()).toHaveLength(2));
   expect(await registries()).toContainEqual({ location: 'a', blocked: false });
   expect(await readAuths()).toEqual({ b: auth('me:a:b') });
@@ -138,18 +132,18 @@ test('of a registry without a login, the engine learns whether it is secure', as
   const open = { ...login, serverUrl: 'a', username: '', secret: '', insecure: true };
   registry.registerRegistry(open);
   registry.registerRegistry({ ...login, serverUrl: 'b' });
-  const b = { location: 'b', insecure: false };
-  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: true }, b]));
-  expect(await readAuths()).toEqual({ b: auth('me:a:b') });
+  await eventually(async () => expect(await readAuths()).toEqual({ b: auth('me:a:b') }));
+  expect(await registries()).toEqual([{ location: 'a', insecure: true }]);
 
   api.fire('registry.onDidUpdateRegistry', { ...login, serverUrl: 'a' });
-  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: false }, b]));
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: false }]));
   expect(await readAuths()).toHaveProperty('a', auth('me:a:b'));
 
   registry.registerRegistry({ ...open, serverUrl: 'c' });
   registry.unregisterRegistry({ ...open, serverUrl: 'c' });
   registry.unregisterRegistry({ ...login, serverUrl: 'b' });
-  await eventually(async () => expect(await registries()).toEqual([{ location: 'a', insecure: false }]));
+  await eventually(async () => expect(await readAuths()).toEqual({ a: auth('me:a:b') }));
+  expect(await registries()).toEqual([{ location: 'a', insecure: false }]);
 });
 
 test('leaves everything as it is while the credentials can’t be read, and catches up afterwards', async () => {
@@ -201,7 +195,7 @@ test('hears of nothing while the extension is stopped', async () => {
   expect(api.registryProviders).toEqual([]);
   registry.registerRegistry({ ...login, serverUrl: 'a' });
   await start();
-  registry.registerRegistry({ ...login, serverUrl: 'b' });
-  await eventually(async () => expect(await registries()).toEqual([{ location: 'b', insecure: false }]));
+  registry.registerRegistry({ ...login, serverUrl: 'b', insecure: true });
+  await eventually(async () => expect(await registries()).toEqual([{ location: 'b', insecure: true }]));
   expect(await readAuths()).toEqual({ b: auth('me:a:b') });
 });
