@@ -115,7 +115,8 @@ export class DockerExtensionBridge {
     );
     if (result.code === 0) return toCommandOutput(result);
     // Without a name, its text is the error output alone.
-    throw Object.assign(new Error(result.stderr), { name: '', ...result });
+    const reason = result.stderr || `${command} ended with exit code ${result.code}`;
+    throw Object.assign(new Error(reason), { name: '', ...result });
   }
 
   execWithOptions(

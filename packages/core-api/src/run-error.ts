@@ -16,6 +16,8 @@ export interface RunErrorDetails {
 /** Tells why a program didn't run, or ended with another exit code than 0. */
 export class RunError extends Error {
   readonly exitCode: number;
+  /** The program ran, and ended with the exit code. */
+  readonly hasEnded: boolean;
   readonly command: string;
   readonly stdout: string;
   readonly stderr: string;
@@ -26,6 +28,7 @@ export class RunError extends Error {
     super(details.message);
     this.name = details.name;
     this.exitCode = details.exitCode ?? 1;
+    this.hasEnded = details.exitCode !== undefined;
     this.command = details.command;
     this.stdout = details.stdout;
     this.stderr = details.stderr;

@@ -64,6 +64,22 @@ test('an extension finds its own programs, and nobody else does', async () => {
   });
 });
 
+test('only a program that does not start has failed, and none that ends with another code than 0', async () => {
+  const { adapter } = await setUp();
+  const run = async (command: string) => {
+    const failures: string[] = [];
+    const listener = {
+      onStdout() {},
+      onStderr() {},
+      onFailure: (reason: string) => void failures.push(reason),
+    };
+    const program = { extensionId: 'tools', launcher: undefined, command, args: ['-c', 'exit 3'] };
+    return { code: await adapter.run(program, listener), failures };
+  };
+  expect(await run('sh')).toEqual({ code: 3, failures: [] });
+  expect(await run('missing')).toEqual({ code: 1, failures: [expect.stringContaining('ENOENT')] });
+});
+
 test('a command is for the extension’s own container, and does not start when it is stopped while that is looked for', async () => {
   const { adapter, connect, folder } = await setUp();
   const abort = new AbortController();

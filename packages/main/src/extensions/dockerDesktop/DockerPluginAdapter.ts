@@ -132,8 +132,8 @@ export class DockerPluginAdapter {
       return 0;
     } catch (error: unknown) {
       if (!(error instanceof RunError)) throw error;
-      // The program itself has said nothing of it, or was not even there.
-      if (!error.stderr && !error.cancelled) onFailure(error.message);
+      // One that was not even there.
+      if (!error.hasEnded && !error.cancelled) onFailure(error.message);
       return error.exitCode;
     }
   }
