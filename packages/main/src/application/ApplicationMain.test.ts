@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
 import type { Page } from '@velkor-desktop/shell/Page';
 import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
@@ -111,12 +111,16 @@ test('says why it did not start, and does not end with code 0', async () => {
 });
 
 test('what a killed application has left beside its files is removed', async () => {
-  const folders = ['.config/containers/velkor-desktop', '.kube'].map(name => join(home, name));
-  for (const folder of folders) {
-    mkdirSync(folder, { recursive: true });
+  const files = ['.config/containers/velkor-desktop/settings.json', '.kube/config'].map(name =>
+    join(home, name),
+  );
+  const folders = files.map(dirname);
+  for (const file of files) {
+    mkdirSync(dirname(file), { recursive: true });
     // No process has this number.
-    writeFileSync(join(folder, 'config.velkor-4194305-x1'), 'token');
-    utimesSync(join(folder, 'config.velkor-4194305-x1'), 0, 0);
+    const unfinished = `${file}.velkor-tmp-4194305-0123abcd`;
+    writeFileSync(unfinished, 'token');
+    utimesSync(unfinished, 0, 0);
   }
   await startApplication();
   await vi.waitFor(() => expect(folders.map(folder => readdirSync(folder))).toEqual([['settings.json'], []]));

@@ -456,8 +456,9 @@ describe('embedded views', () => {
     '/worker.js': 'onmessage = ({ source }) => source.postMessage(typeof tell);',
   };
   const server = createServer((request, response) => {
-    referrers.push(request.headers.referer);
     const script = scripts[request.url ?? ''];
+    // The browser looks for a new version of a worker whenever it likes.
+    if (!script) referrers.push(request.headers.referer);
     response.setHeader('Content-Type', script ? 'text/javascript' : 'text/html');
     response.end(script ?? '<p>View</p><script type="module" src="/view.js"></script>');
   });
