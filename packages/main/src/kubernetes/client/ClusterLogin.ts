@@ -15,7 +15,7 @@ const SHORTEST_LIFE = 10_000;
 
 /** The reason of the error when a login has failed. */
 export const LOGIN_FAILED = 'Login';
-/** The same, when it took so long that the user must have been asked. */
+/** The same, when a program took so long that it must have asked the user. */
 export const LOGIN_UNANSWERED = 'LoginUnanswered';
 const LONGEST_UNATTENDED = 5000;
 
@@ -81,7 +81,6 @@ export class ClusterLogin {
   }
 
   async #logIn(): Promise<Credentials> {
-    const begin = performance.now();
     const isNew = !this.#config;
     if (isNew) this.#given = undefined;
     this.#config ??= createConfig(this.cluster, this.user);
@@ -101,11 +100,8 @@ export class ClusterLogin {
     } catch (error: unknown) {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
-      const isUnanswered = performance.now() - begin > LONGEST_UNATTENDED;
-      throw new ClusterError(message, {
-        reason: isUnanswered ? LOGIN_UNANSWERED : LOGIN_FAILED,
-        cause: error,
-      });
+      const reason = error instanceof ClusterError ? error.reason : LOGIN_FAILED;
+      throw new ClusterError(message, { reason, cause: error });
     }
     const { impersonateUid, impersonateGroups } = this.user;
     return {
@@ -127,11 +123,15 @@ export class ClusterLogin {
     const environment = this.getEnvironment();
     const info = await describeLogin(this.cluster, exec);
     const own = exec.env?.map(({ name, value }) => [name, value]) ?? [];
+    const begin = performance.now();
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {
       this.#given = await runLoginProgram(withBatchFile(exec, environment), env, said => this.#say(said));
       this.#start = performance.now();
       return this.#given;
+    } catch (error: unknown) {
+      if (performance.now() - begin < LONGEST_UNATTENDED) throw error;
+      throw new ClusterError(messageOf(error), { reason: LOGIN_UNANSWERED, cause: error });
     } finally {
       this.#say(undefined);
     }

@@ -300,7 +300,7 @@ test('who was asked to log in and did not is asked again only once somebody look
   vi.spyOn(console, 'error').mockReturnValue();
   const manager = createManager();
   manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
-  await expect.poll(() => manager.getContextsHealths()[0]?.errorMessage).toContain('log in');
+  await expect.poll(() => manager.getContextsHealths()[0]?.errorMessage).toContain('asked again');
   await sleep(2500);
   expect(await countRuns()).toBe(1);
   follow(manager, 'pods');
