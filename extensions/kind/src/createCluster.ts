@@ -22,6 +22,8 @@ import { setupIngressController } from './ingress/setupIngressController.ts';
 import { withTemporaryFolder } from './withTemporaryFolder.ts';
 
 const LAST_NODE = 1000;
+/** An engine that answers no more is waited for no longer than that. The deletion goes on once it does. */
+const LONGEST_DELETION = 60_000;
 
 interface Creation {
   telemetryLogger: TelemetryLogger;
@@ -76,18 +78,30 @@ async function runKind(
   await writeFile(rendered, getKindClusterConfig(name, httpHostPort, httpsHostPort, controlPlaneImage));
   const env = getKindEnvironment(await chooseEngine(type, token));
   const kubeconfig = kubernetes.getKubeconfig().fsPath;
-  const earlier = await process.exec(kindCli, ['get', 'clusters'], { env });
+  const earlier = await process.exec(kindCli, ['get', 'clusters'], { env, token });
   const args = ['create', 'cluster', '--config', configFile ?? rendered, '--kubeconfig', kubeconfig];
   try {
     await process.exec(kindCli, args, { env, logger, token });
   } catch (error: unknown) {
-    const clusterName = configFile ? await getClusterNameFromConfigFile(configFile) : name;
     // Whatever else fails, kind tidies up itself.
-    if (token?.isCancellationRequested && !earlier.stdout.split(/\r?\n/).includes(clusterName)) {
+    if (!token?.isCancellationRequested) throw error;
+    const clusterName = configFile ? await getClusterNameFromConfigFile(configFile) : name;
+    if (!earlier.stdout.split(/\r?\n/).includes(clusterName)) {
       // The engine may still be making a node that kind has asked for.
       await sleep(LAST_NODE);
-      const deletion = ['delete', 'cluster', '--name', clusterName, '--kubeconfig', kubeconfig];
-      await process.exec(kindCli, deletion, { env, logger });
+      // The cluster has no context yet: one of its name in the user's file leads to another engine.
+      const deletion = [
+        'delete',
+        'cluster',
+        '--name',
+        clusterName,
+        '--kubeconfig',
+        join(folder, 'kubeconfig'),
+      ];
+      await Promise.race([
+        process.exec(kindCli, deletion, { env, logger }),
+        sleep(LONGEST_DELETION, undefined, { ref: false }),
+      ]);
     }
     throw error;
   }

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
@@ -207,7 +208,9 @@ test('a cluster comes where the user wants it, of several Velkor engines', async
 });
 
 test('a cancelled creation leaves nothing behind, and takes no cluster that was there', async () => {
-  const { kind } = await startExtension(engine);
+  const { kind, kubeconfig } = await startExtension(engine);
+  // A cluster of that name on another engine.
+  await writeFile(kubeconfig, 'contexts: [{ name: kind-demo, context: { cluster: far, user: far } }]');
   const names = () => engine.docker('ps', '--all', '--format', '{{.Names}}');
   await createNodeImage('never-ready', 'sleep', '1000');
   const cancellation = new CancellationTokenSource();
@@ -219,10 +222,35 @@ test('a cancelled creation leaves nothing behind, and takes no cluster that was 
   cancellation.cancel();
   await expect(creation).rejects.toThrow('Execution cancelled');
   expect(await names()).toBe('');
+  expect(await readFile(kubeconfig, 'utf-8')).toContain('far');
 
   await kind.kubernetesFactory?.create?.(parameters());
   await expect(create()).rejects.toThrow('Execution cancelled');
   expect(await names()).toBe('demo-control-plane');
+});
+
+test('a creation can be cancelled although the engine doesn’t answer', async () => {
+  const { kind } = await startExtension(engine);
+  const socketPath = join(await createTemporaryFolder(), 'hangs.sock');
+  const server = createServer().listen(socketPath);
+  onTestFinished(() => void server.close());
+  const connected = once(server, 'connection');
+  provider
+    .createProvider({ id: 'hanging', name: 'Hanging', status: 'started' })
+    .registerContainerProviderConnection({
+      ...{ name: 'hanging', type: 'velkor', status: () => 'started' },
+      endpoint: { socketPath },
+    });
+  const cancellation = new CancellationTokenSource();
+  const creation = kind.kubernetesFactory?.create?.(
+    parameters({ provider: 'velkor' }),
+    createLogger(),
+    cancellation.token,
+  );
+  const [socket] = await connected;
+  onTestFinished(() => socket.destroy());
+  cancellation.cancel();
+  await expect(creation).rejects.toThrow('Execution cancelled');
 });
 
 test('without kind the user is asked, and gets the latest one', async () => {
