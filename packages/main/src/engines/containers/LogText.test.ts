@@ -79,6 +79,12 @@ test.each([
   expect(text.take(pack(end, `${time(4)}start\n`, `${time(5)}on\n`))).toBe('start\non\n');
 });
 
+test('a log without times is text, too', () => {
+  const text = new LogText({ isPlain: true });
+  const content = Buffer.concat([frame(1, 'grüße\n'), frame(1, 'grüße\n'), frame(2, 'end')]);
+  expect(read(text, content, 3) + text.end()).toBe('grüße\ngrüße\nend');
+});
+
 test('a line of 50 MB without an end comes in parts, and costs no more than others', () => {
   const text = new LogText();
   const piece = Buffer.from('x'.repeat(16_384));

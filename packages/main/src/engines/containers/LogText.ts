@@ -3,8 +3,8 @@ import { OutputFrames, type OutputKind } from './OutputFrames.ts';
 
 /** Without the letter for UTC, texts of more and fewer digits have the order of their times. */
 const TIME = /^(\d{4}-\d\d-\d\dT[^\sZ]+)Z? /;
-/** The first letter of a log is a digit or of a remark; that of a frame says which output it is. */
-const FIRST_LETTER = 32;
+/** The highest of the numbers with which frames begin, and no text does. */
+const LAST_OUTPUT = 2;
 /** What is longer comes in parts: a program that never ends its line must not fill the memory. */
 const LONGEST_LINE = 64 * 1024;
 /** As engines write it, also behind what was left without an end. */
@@ -29,6 +29,8 @@ interface LogTextOptions {
   keepsTimes?: boolean | undefined;
   /** Ends the last line of what writes the log, also when that didn't. */
   endsLines?: boolean | undefined;
+  /** The log has no times. It can be read only once, with half the memory. */
+  isPlain?: boolean | undefined;
 }
 
 /**
@@ -68,7 +70,7 @@ export class LogText {
   }
 
   take(chunk: Buffer): string {
-    this.#isFramed ??= (chunk[0] ?? 0) < FIRST_LETTER;
+    this.#isFramed ??= (chunk[0] ?? 0) <= LAST_OUTPUT;
     if (this.#isFramed) this.#frames.write(chunk);
     else this.#add('stdout', chunk);
     return this.#handOver();
@@ -97,7 +99,12 @@ export class LogText {
 
   #add(kind: OutputKind, content: Buffer): void {
     const output = this.#outputs[kind];
-    const text = output.rest + output.decoder.write(content);
+    const piece = output.decoder.write(content);
+    if (this.options.isPlain) {
+      this.#text.push(piece);
+      return;
+    }
+    const text = output.rest + piece;
     let start = 0;
     for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
       this.#addLine(output, text.slice(start, end));
