@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { open, realpath, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { removeAbandonedFiles, temporaryPath } from '@velkor-desktop/system/abandonedFiles';
@@ -20,9 +21,10 @@ export async function writeArchive(archive: Readable, path: string, signal?: Abo
   try {
     const older = await findOlder(path);
     const target = older?.path ?? path;
-    // Large archives of which a killed process has left a part.
-    await removeAbandonedFiles(target);
-    unfinished = temporaryPath(target);
+    const beginning = join(dirname(target), 'unfinished-archive');
+    // A killed process may have left a large part of another archive, whose name never comes again.
+    await removeAbandonedFiles(beginning);
+    unfinished = temporaryPath(beginning);
     const file = createWriteStream(unfinished, {
       flags: 'wx',
       mode: older?.mode,

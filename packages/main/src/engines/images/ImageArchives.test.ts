@@ -31,7 +31,7 @@ test('images of one engine are one file, which another engine can load; those of
   await docker.docker('tag', 'busybox', 'second');
   const images = ['first', 'second'].map(id => ({ engineId: 'test.docker', id }));
   const file = join(folder, 'both.tar');
-  const ofKilledProcess = temporaryPath(file);
+  const ofKilledProcess = temporaryPath(join(folder, 'unfinished-archive'));
   await writeFile(ofKilledProcess, 'half');
   await utimes(ofKilledProcess, 0, 0);
   await archives.saveImages({ images, outputTarget: file });
