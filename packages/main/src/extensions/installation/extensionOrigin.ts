@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
+import { toFolderName } from '../toFolderName.ts';
 import { toRepository } from '../toRepository.ts';
 
 /** Beside the extension's files: the repository of the image that they are from. */
@@ -12,5 +13,13 @@ export async function noteOrigin(extensionPath: string, image: string): Promise<
 
 /** Whether the extension was installed from an image of the same repository. */
 export async function hasOrigin(extensionPath: string, image: string): Promise<boolean> {
-  return (await readFileIfThere(join(extensionPath, REPOSITORY_FILENAME))) === toRepository(image);
+  const origin = await readFileIfThere(join(extensionPath, REPOSITORY_FILENAME));
+  // Of older installations only the folder's name tells.
+  if (origin === undefined) return basename(extensionPath) === toFolderName(image);
+  return withoutDockerHub(origin) === withoutDockerHub(toRepository(image));
+}
+
+/** Its images are the ones that need no registry in their names. */
+function withoutDockerHub(repository: string): string {
+  return repository.replace(/^(index\.)?docker\.io\//, '');
 }
