@@ -2,7 +2,7 @@ export interface RunErrorDetails {
   /** The short kind of the failure. */
   name: string;
   message: string;
-  /** 1 when the program ended without one. */
+  /** Of a program that ran; 1 when it ended without one. */
   exitCode?: number;
   command: string;
   stdout: string;

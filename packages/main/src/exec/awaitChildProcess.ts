@@ -64,7 +64,7 @@ export function awaitChildProcess(
       }
       const detail = output.stderr.trim();
       const failure = `Command execution failed with exit code ${exitCode}`;
-      fail(detail ? `${failure}: ${detail}` : failure, { exitCode: exitCode ?? undefined });
+      fail(detail ? `${failure}: ${detail}` : failure, { exitCode: exitCode ?? 1 });
     }),
   );
   return promise;

@@ -66,17 +66,18 @@ test('an extension finds its own programs, and nobody else does', async () => {
 
 test('only a program that does not start has failed, and none that ends with another code than 0', async () => {
   const { adapter } = await setUp();
-  const run = async (command: string) => {
+  const run = async (command: string, script = '') => {
     const failures: string[] = [];
     const listener = {
       onStdout() {},
       onStderr() {},
       onFailure: (reason: string) => void failures.push(reason),
     };
-    const program = { extensionId: 'tools', launcher: undefined, command, args: ['-c', 'exit 3'] };
+    const program = { extensionId: 'tools', launcher: undefined, command, args: ['-c', script] };
     return { code: await adapter.run(program, listener), failures };
   };
-  expect(await run('sh')).toEqual({ code: 3, failures: [] });
+  expect(await run('sh', 'exit 3')).toEqual({ code: 3, failures: [] });
+  expect(await run('sh', 'kill -9 $$')).toEqual({ code: 1, failures: [] });
   expect(await run('missing')).toEqual({ code: 1, failures: [expect.stringContaining('ENOENT')] });
 });
 
