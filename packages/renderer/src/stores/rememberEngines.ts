@@ -2,18 +2,14 @@ import { toEngineId } from '@velkor-desktop/core-api/engine-info';
 import { get } from 'svelte/store';
 import { providerInfos } from './providerInfos.ts';
 
-/**
- * For a question about what engines have: the returned function fails once another engine has taken the place of one of them,
- * as when a Docker context is changed. What has the same name there isn't what was asked about.
- */
-export function rememberEngines(): () => void {
-  const asked = locateEngines();
+/** The returned function names an engine whose place another has taken since, as when a Docker context is changed. */
+export function rememberEngines(): () => string | undefined {
+  const before = locateEngines();
   return () => {
-    for (const [id, { name, socketPath }] of locateEngines()) {
-      if (asked.has(id) && asked.get(id)?.socketPath !== socketPath) {
-        throw new Error(`${name} is another engine by now, on which nothing was changed`);
-      }
-    }
+    const replaced = [...locateEngines()].find(
+      ([id, { socketPath }]) => before.has(id) && before.get(id)?.socketPath !== socketPath,
+    );
+    return replaced?.[1].name;
   };
 }
 
