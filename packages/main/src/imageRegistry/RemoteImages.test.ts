@@ -61,7 +61,9 @@ test('knows whether there is a newer version', async () => {
   // What was only built here must not be replaced by what the registry has.
   for (const digests of [[], [`other@${own}`], [`${image}@sha256:${'0'.repeat(64)}`]]) {
     const status = await check(image, 'latest', digests);
-    expect(status).toMatchObject({ status: 'skipped', updateAvailable: false });
+    // An error, since only those are shown with their reasons.
+    const message = expect.stringContaining('Pull the image to replace it');
+    expect(status).toEqual({ status: 'error', updateAvailable: false, message });
   }
   expect(await check(`${image}@sha256:ab`)).toMatchObject({ status: 'skipped' });
   expect(await check('<none>')).toMatchObject({ status: 'skipped' });

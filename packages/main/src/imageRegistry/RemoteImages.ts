@@ -110,7 +110,10 @@ export class RemoteImages {
         return current('normal', 'Image is already the latest version');
       }
       if (!(await this.#hasVersion(image, localDigests))) {
-        return current('skipped', 'The registry does not have the version that is here, which would be lost');
+        return current(
+          'error',
+          'The registry does not have the version that is here, which may have been built here. Pull the image to replace it',
+        );
       }
       const message = 'A new version is available';
       return { status: 'normal', updateAvailable: true, remoteDigest: digest, message };
