@@ -39,19 +39,26 @@ test('a file for which there isn’t enough room stays as it was', async () => {
   expect(await readdir(join(path, '..'))).toEqual(['settings.json']);
 });
 
-test('a write-protected file stays as it was', async () => {
+test.each([
+  ['a write-protected file stays as it was', 0o444, 'former'],
+  ['a file that belongs to somebody else still does', 0o666, 'new'],
+])('%s', async (_behaviour, mode, content) => {
   const folder = await createTemporaryFolder();
   const path = join(folder, 'config');
-  await writeFile(path, 'former', { mode: 0o444 });
+  await writeFile(path, 'former');
+  await chmod(path, mode);
   await chmod(folder, 0o777);
+  const { uid, gid } = await stat(path);
   const program = `
     const { replaceFile } = await import(${JSON.stringify(join(import.meta.dirname, 'replaceFile.ts'))});
     // For the system's administrator nothing is protected.
     if (process.getuid() === 0) process.setuid(65534);
-    await replaceFile(${JSON.stringify(path)}, 'new');`;
+    await replaceFile(${JSON.stringify(path)}, 'new').catch(({ code }) => console.log(code));`;
   const run = promisify(execFile)(process.execPath, ['--input-type=module', '--eval', program]);
-  await expect(run).rejects.toThrow('EACCES');
-  expect(await readFile(path, 'utf-8')).toBe('former');
+  expect((await run).stdout).toBe(content === 'new' ? '' : 'EACCES\n');
+  expect(await readFile(path, 'utf-8')).toBe(content);
+  expect(await stat(path)).toMatchObject({ uid, gid });
+  expect(await readdir(folder)).toEqual(['config']);
 });
 
 test('what another program writes during a change is changed, and not lost', async () => {

@@ -1,4 +1,4 @@
-import { access, constants, open, realpath, rm, stat } from 'node:fs/promises';
+import { access, chmod, constants, open, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { temporaryPath } from './abandonedFiles.ts';
 import { moveFile } from './moveFile.ts';
 
@@ -27,22 +27,29 @@ export async function replaceFile(
   // Where the folder is the user's, a file that is not could be replaced all the same.
   if (former) await access(target, constants.W_OK);
   const temporary = temporaryPath(target);
+  let keepsOwner = true;
   try {
     const file = await open(temporary, 'wx', 0o600);
     try {
       await file.writeFile(content, encoding);
-      // Only the system's administrator can give a file to somebody else.
-      if (former) await file.chown(former.uid, former.gid).catch(() => {});
+      if (former) {
+        keepsOwner = await file.chown(former.uid, former.gid).then(
+          () => true,
+          () => false,
+        );
+      }
       await file.chmod(mode ?? former?.mode ?? 0o600);
       await file.sync();
     } finally {
       await file.close();
     }
-    const isWritten = await moveFile(temporary, target, isCurrent);
-    if (!isWritten) await rm(temporary, { force: true });
-    return isWritten;
-  } catch (error: unknown) {
+    if (keepsOwner) return await moveFile(temporary, target, isCurrent);
+    // Only the system's administrator can give a file to somebody else, who would lose this one.
+    if (isCurrent && !(await isCurrent())) return false;
+    if (mode !== undefined) await chmod(target, mode);
+    await writeFile(target, content, encoding);
+    return true;
+  } finally {
     await rm(temporary, { force: true });
-    throw error;
   }
 }
