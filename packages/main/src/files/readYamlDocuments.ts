@@ -9,7 +9,8 @@ const number = {
   resolve: (text: string) => {
     const [, sign, digits = ''] = /^([-+]?)(.*)$/s.exec(text.replaceAll('_', '')) ?? [];
     const value = Number(/^0[0-7]+$/.test(digits) ? `0o${digits}` : digits);
-    if (Number.isNaN(value)) return text;
+    // Also one that is too large, as the short hash of a commit can be: `1234e567`.
+    if (!Number.isFinite(value)) return text;
     return sign === '-' ? -value : value;
   },
 } as const;
