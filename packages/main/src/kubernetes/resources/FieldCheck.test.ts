@@ -24,12 +24,13 @@ const definitions = {
   },
 };
 
-async function start(minor: string) {
+async function start(minor: string, forbidden: readonly string[] = []) {
   const answers = new Map([
     ['/version', { minor }],
     ['/openapi/v2', { definitions }],
   ]);
   const server = createServer(({ url = '' }, response) => {
+    if (forbidden.includes(url)) response.statusCode = 403;
     response.end(JSON.stringify(answers.get(url)));
   }).listen(0, 'localhost');
   await once(server, 'listening');
@@ -61,5 +62,10 @@ test('where the cluster passes over unknown fields, they are refused here', asyn
 
 test('newer clusters are left to it themselves', async () => {
   const check = await start('25');
+  await check({ room: [] });
+});
+
+test.each(['/version', '/openapi/v2'])('who may not read %s applies without the check', async path => {
+  const check = await start('24', [path]);
   await check({ room: [] });
 });

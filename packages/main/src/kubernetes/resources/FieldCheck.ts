@@ -1,4 +1,5 @@
 import type { ClusterClient } from '../client/ClusterClient.ts';
+import { ClusterError } from '../client/ClusterError.ts';
 import { isFields } from './createMergePatch.ts';
 import type { Manifest } from './Manifest.ts';
 
@@ -35,9 +36,16 @@ export class FieldCheck {
   }
 
   async #load(): Promise<Schemas> {
-    const { minor } = await this.client.request<{ minor: string }>('/version');
-    if (Number.parseInt(minor, 10) >= STRICT_VERSION) return {};
-    return (await this.client.request<{ definitions: Schemas }>('/openapi/v2')).definitions;
+    try {
+      const { minor } = await this.client.request<{ minor: string }>('/version');
+      if (Number.parseInt(minor, 10) >= STRICT_VERSION) return {};
+      return (await this.client.request<{ definitions: Schemas }>('/openapi/v2')).definitions;
+    } catch (error: unknown) {
+      if (!(error instanceof ClusterError) || error.status === undefined) throw error;
+      // Who may not read what fields there are may still be allowed to use them.
+      console.warn(`${this.client.address} doesn't say which fields it knows`, error);
+      return {};
+    }
   }
 }
 
