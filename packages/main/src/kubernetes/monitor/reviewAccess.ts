@@ -20,6 +20,8 @@ interface Review {
 }
 
 const PATH = '/apis/authorization.k8s.io/v1/selfsubjectaccessreviews';
+/** Nothing is changed, though it is sent like a change, for which the cluster may take longer. */
+const LONGEST_ANSWER = 30_000;
 
 /** Asks the cluster what the user may watch: once for everything, and for each resource only if that is denied. */
 export async function reviewAccess(
@@ -34,7 +36,7 @@ export async function reviewAccess(
       spec: { resourceAttributes: attrs },
     };
     try {
-      const review = { method: 'POST', body, signal } as const;
+      const review = { method: 'POST', body, signal, timeout: LONGEST_ANSWER } as const;
       const { status } = await client.request<V1SelfSubjectAccessReview>(PATH, review);
       return { attrs, permitted: status?.allowed === true && !status.denied, reason: status?.reason };
     } catch (error: unknown) {
