@@ -81,6 +81,14 @@ test('a pod is followed through failures, before and after it runs', async () =>
     .element(screen.getByRole('alert'))
     .toHaveTextContent('CreateContainerConfigError: secret "db" not found');
   await expect.element(deploy).toBeVisible();
+  show('Pending', wait('ContainerCreating', ''));
+  await expect.poll(() => screen.getByRole('alert').elements()).toEqual([]);
+  expect(deploy.elements()).toEqual([]);
+  show('Pending', wait('CreateContainerConfigError', 'secret "db" not found'));
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  expect(vi.mocked(window.telemetryTrack).mock.calls.filter(([, data]) => data?.errorMessage)).toHaveLength(
+    1,
+  );
 
   show('Running', { ready: true, state: { running: {} } });
   await expect.element(screen.getByText('Ready')).toBeVisible();
@@ -93,4 +101,10 @@ test('a pod is followed through failures, before and after it runs', async () =>
     .element(screen.getByRole('listitem').filter({ hasText: '(Waiting)' }))
     .toHaveTextContent('web (Waiting) [CrashLoopBackOff] back-off 10s Restarts: 2 [Error] exit code 3');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('CrashLoopBackOff: back-off 10s');
+  page.answer({
+    kubernetesReadNamespacedPod: async () => {
+      throw new Error('pods "web" not found');
+    },
+  });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('pods "web" not found');
 });

@@ -39,6 +39,8 @@ export class PodDeployment {
   #poll: ReturnType<typeof setTimeout> | undefined;
   /** Counts the attempts. Only the last one is followed, and none once the page is left. */
   #attempt = 0;
+  /** The reasons for which the last one has failed. */
+  readonly #failures = new Set<string>();
 
   /** The pod as the engine describes it, under the name that the user gives it. */
   readonly manifest = $derived.by((): V1Pod | undefined => {
@@ -70,6 +72,7 @@ export class PodDeployment {
     this.warning = '';
     this.createdPod = undefined;
     this.createdRoutes = [];
+    this.#failures.clear();
     try {
       const plan = planDeployment($state.snapshot(manifest) as V1Pod, {
         useServices: this.useServices,
@@ -141,35 +144,40 @@ export class PodDeployment {
       const pod = await window.kubernetesReadNamespacedPod(name, namespace, this.target.contextName);
       if (attempt !== this.#attempt) return;
       this.createdPod = pod;
+      this.#judge(pod);
     } catch (error: unknown) {
+      if (attempt !== this.#attempt) return;
       console.error(`Error updating pod ${name}`, error);
+      this.error = messageOf(error);
     }
-    this.#judge();
     this.#pollLater(attempt);
   }
 
   /** What fails may get better, and what runs may fail. */
-  #judge(): void {
-    const { phase } = this.createdPod?.status ?? {};
-    const failure = this.createdPod && findFailure(this.createdPod);
-    if (phase === 'Running' || phase === 'Succeeded') {
-      // Also the pod of a container that ends again and again is called running.
-      this.error = failure?.message ?? '';
-      this.isDeploying = true;
-      if (this.isFinished) return;
-      this.isFinished = true;
+  #judge(pod: V1Pod): void {
+    const { phase = '' } = pod.status ?? {};
+    const failure = findFailure(pod);
+    // Also the pod of a container that ends again and again is called running.
+    const isRunning = ['Running', 'Succeeded'].includes(phase);
+    if (failure && !isRunning) {
+      this.#fail(failure.message, failure.reason);
+      return;
+    }
+    this.error = failure?.message ?? '';
+    this.isDeploying = true;
+    if (isRunning && !this.isFinished) {
       const { useServices, useRoutes } = this;
       trackUsage('deployToKube.running', { useServices, useRoutes });
-    } else if (failure && failure.message !== this.error) {
-      this.#fail(failure.message, failure.reason);
     }
+    this.isFinished = isRunning;
   }
 
   #fail(message: string, errorMessage: string): void {
     this.error = message;
     this.isDeploying = false;
     this.isFinished = false;
-    this.#track(errorMessage);
+    if (!this.#failures.has(errorMessage)) this.#track(errorMessage);
+    this.#failures.add(errorMessage);
   }
 
   #track(errorMessage?: string): void {
