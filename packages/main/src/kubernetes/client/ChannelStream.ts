@@ -59,7 +59,7 @@ export class ChannelStream extends Duplex {
     try {
       return new ChannelStream(await client.connect(path, protocols, options), channels);
     } catch (error: unknown) {
-      if (!(error instanceof ClusterError) || error.status !== 403) throw error;
+      if (!(error instanceof ClusterError) || !error.message.includes(' cannot get ')) throw error;
       const { message, status, reason } = error;
       const resource = `pods/${path.split('/').at(-1)}`;
       const advice = `The role needs the verb "get" on "${resource}"; "create" alone is enough only for kubectl.`;

@@ -16,6 +16,8 @@ const DATA = 0;
 const MOST_TRIES = 3;
 /** Where nothing listens, the cluster says so after some hundredths of a second. */
 const FIRST_FAILURE = 300;
+/** Some programs take only one connection, others serve only one at a time. */
+const LONGEST_WAIT_FOR_CLIENT = 30_000;
 
 /** How long a client that has said all it wanted waits for more of the answer. */
 const LONGEST_SILENCE = 10_000;
@@ -24,6 +26,8 @@ const LONGEST_SILENCE = 10_000;
 export class ForwardServer {
   readonly #sockets = new Set<Socket>();
   #servers: readonly Server[] = [];
+  /** The connection that was tried, for the first client. */
+  #tried: ChannelStream | undefined;
 
   private constructor(
     /** It is another one after a new login. */
@@ -44,19 +48,13 @@ export class ForwardServer {
     onDidConnect: (failure?: string) => void,
   ): Promise<ForwardServer> {
     const forward = new ForwardServer(getClient, await findTarget(), findTarget, onDidConnect);
-    await forward.#tryOnce();
     try {
-      forward.#servers = await listenOnLocalhost(port, () =>
-        createServer({ allowHalfOpen: true }, socket => forward.#serve(socket)),
-      );
-      for (const server of forward.#servers) {
-        server.on('error', error =>
-          console.error(`Port forwarding to ${forward.target.podName} has failed`, error),
-        );
-      }
+      await forward.#tryOnce();
+      await forward.#open(port);
       return forward;
     } catch (error: unknown) {
-      throw new Error(describeListenError(port, error), { cause: error });
+      forward.dispose();
+      throw error;
     }
   }
 
@@ -64,15 +62,38 @@ export class ForwardServer {
   dispose(): void {
     for (const server of this.#servers) server.close();
     for (const socket of this.#sockets) socket.destroy();
+    this.#tried?.destroy();
   }
 
   async #tryOnce(): Promise<void> {
     const { promise, reject } = Promise.withResolvers<never>();
-    const pod = await this.#reachPod(failure => reject(new Error(failure)));
+    const pod = await this.#reachPod(failure => {
+      reject(new Error(failure));
+      this.onDidConnect(failure);
+    });
+    this.#tried = pod;
+    await Promise.race([promise, sleep(FIRST_FAILURE)]);
+    setTimeout(() => this.#tried?.destroy(), LONGEST_WAIT_FOR_CLIENT).unref();
+  }
+
+  #takeTried(): ChannelStream | undefined {
+    const pod = this.#tried;
+    this.#tried = undefined;
+    return pod?.writable ? pod : undefined;
+  }
+
+  async #open(port: number): Promise<void> {
     try {
-      await Promise.race([promise, sleep(FIRST_FAILURE)]);
-    } finally {
-      pod.destroy();
+      this.#servers = await listenOnLocalhost(port, () =>
+        createServer({ allowHalfOpen: true }, socket => this.#serve(socket)),
+      );
+    } catch (error: unknown) {
+      throw new Error(describeListenError(port, error), { cause: error });
+    }
+    for (const server of this.#servers) {
+      server.on('error', error =>
+        console.error(`Port forwarding to ${this.target.podName} has failed`, error),
+      );
     }
   }
 
@@ -82,7 +103,7 @@ export class ForwardServer {
     socket.on('error', () => {});
     socket.on('close', () => this.#sockets.delete(socket));
     try {
-      const pod = await this.#reachPod(this.onDidConnect);
+      const pod = this.#takeTried() ?? (await this.#reachPod(this.onDidConnect));
       pod.once('data', () => this.onDidConnect());
       pod.on('finish', () => hangUpWhenSilent(socket, pod));
       await pipeline(socket, pod, socket);

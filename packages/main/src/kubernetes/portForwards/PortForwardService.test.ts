@@ -67,7 +67,15 @@ test.each([
     expect.stringMatching(/You have reached/),
     expect.stringMatching(/You have reached/),
   ]);
-  expect(new Set(reached())).toEqual(new Set(['web-1']));
+  // The program may take no more connections than its clients make.
+  expect(reached()).toEqual(['web-1', 'web-1']);
+});
+
+test('two ports that are forwarded at once are reached at two', async () => {
+  const { localPort, forward } = await start();
+  const forwards = await Promise.all([forward('pod', 'web-1', 8080), forward('service', 'web', 80)]);
+  expect(forwards[0].forward.localPort).toBe(localPort);
+  expect(forwards[1].forward.localPort).toBeGreaterThan(localPort);
 });
 
 test('a forwarded port is open to this computer only', async () => {
@@ -80,6 +88,7 @@ test('a forwarded port is open to this computer only', async () => {
 test('tries again when the cluster is busy for a moment', async () => {
   const { cluster, forward, ask } = await start();
   await forward('deployment', 'web', 8080);
+  await ask();
   let failures = 2;
   cluster.beforeAnswer = ({ path }) => {
     if (!/\/(portforward|deployments\/web)$/.test(path) || !failures) return;
@@ -92,6 +101,7 @@ test('tries again when the cluster is busy for a moment', async () => {
 test('finds the pod that has taken the place of another', async () => {
   const { cluster, putPod, forward, ask } = await start();
   await forward('deployment', 'web', 8080);
+  await ask();
   cluster.remove('pods', 'web-1');
   putPod('web-2', { app: 'web', tier: 'live' });
   expect(await ask()).toMatch(/You have reached/);
@@ -126,6 +136,7 @@ test('a broken connection harms nothing, and a switch of the context ends all', 
 test('what has gone wrong stands beside the port until somebody gets an answer', async () => {
   const { client, cluster, putPod, forward, ask } = await start();
   await forward('pod', 'web-1', 8080);
+  await ask();
   cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name: 'web-1' }, spec: {} });
   expect(await ask()).toBe('');
   const error = () => client.portForwardService.getPortForwards()[0]?.error;
@@ -138,7 +149,6 @@ test('what has gone wrong stands beside the port until somebody gets an answer',
 test('who connects and goes at once leaves no connection in the pod', async () => {
   const { cluster, localPort, forward } = await start();
   await forward('pod', 'web-1', 8080);
-  await eventually(() => expect(cluster.streamCount).toBe(0));
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   connect(localPort, 'localhost').end();
@@ -160,6 +170,11 @@ test('a forward that can’t start leaves nothing behind', async () => {
     subresource === 'portforward' && verb === 'get' ? 'it may only be created' : undefined;
   await expect(forward('pod', 'web-1', 8080)).rejects.toThrow('needs the verb "get" on "pods/portforward"');
   cluster.refuse = () => undefined;
+  cluster.beforeAnswer = ({ path }) => {
+    if (path.endsWith('/portforward')) throw new ClusterFailure(403, 'Forbidden', 'denied by a webhook');
+  };
+  await expect(forward('pod', 'web-1', 8080)).rejects.toThrow(/denied by a webhook$/);
+  cluster.beforeAnswer = () => undefined;
   const server = createServer().listen(localPort, 'localhost');
   onTestFinished(() => void server.close());
   await once(server, 'listening');

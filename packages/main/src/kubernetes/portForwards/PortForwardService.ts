@@ -29,14 +29,17 @@ export class PortForwardService {
     return Array.from(this.#forwards.values(), ({ config }) => config);
   }
 
-  /** Settles once the local port can be used. It is a higher one where the given one led to another context. */
+  /** Settles once the local port can be used: a higher one where the given one led to another context, or is forwarded. */
   async createPortForward(
     { name, namespace, kind, forward: { localPort: wantedPort, remotePort } }: Omit<ForwardConfig, 'id'>,
     scope: KubernetesScope,
   ): Promise<ForwardConfig> {
     const { way } = this.current;
     let localPort = wantedPort;
-    while ((this.#ways.get(localPort) ?? way) !== way) localPort = await getFreePort(localPort + 1);
+    const isTaken = () =>
+      (this.#ways.get(localPort) ?? way) !== way ||
+      this.getPortForwards().some(({ forward }) => forward.localPort === localPort);
+    while (isTaken()) localPort = await getFreePort(localPort + 1);
     const forward = { localPort, remotePort };
     this.current.find(scope);
     const getClient = () => this.current.get().client;

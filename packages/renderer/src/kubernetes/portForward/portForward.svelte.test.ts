@@ -80,7 +80,7 @@ test('the list sorts ports as numbers, and removes what the user confirms', asyn
     ...{ id: name, name, namespace: 'shop', kind: 'deployment' },
     forward: { localPort, remotePort: 80 },
   });
-  publish([create('a', 50_000), create('b', 9000)]);
+  publish([{ ...create('a', 50_000), error: 'nothing listens there' }, create('b', 9000)]);
   await screen.getByRole('columnheader', { name: 'Local Port' }).click();
   const rows = () =>
     screen
@@ -89,6 +89,9 @@ test('the list sorts ports as numbers, and removes what the user confirms', asyn
       .slice(1)
       .map(row => row.getAttribute('aria-label'));
   await expect.poll(rows).toEqual(['b', 'a']);
+  await expect.element(screen.getByRole('row', { name: 'a' }).getByTitle('DEGRADED')).toBeVisible();
+  await screen.getByRole('img', { name: 'Error' }).hover();
+  await expect.element(screen.getByText('nothing listens there')).toBeVisible();
   await screen.getByRole('row', { name: 'a' }).getByRole('button', { name: 'Delete forwarded port' }).click();
   await expect.poll(rows).toEqual(['b']);
 });

@@ -23,8 +23,10 @@ export const portForwardColumns: readonly AnyColumn<ForwardConfig>[] = [
     width: STATUS_WIDTH,
     givesWay: 1,
     renderer: StatusCell,
-    // Whatever is listed can be reached.
-    renderMapping: (_: ForwardConfig) => ({ icon: faEthernet, status: 'RUNNING' }),
+    renderMapping: ({ error }: ForwardConfig) => ({
+      icon: faEthernet,
+      status: error ? 'DEGRADED' : 'RUNNING',
+    }),
   }),
   new Column<ForwardConfig>('Name', {
     width: 'minmax(3rem, 2fr)',
