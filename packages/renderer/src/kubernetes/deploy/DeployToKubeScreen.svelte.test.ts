@@ -83,7 +83,6 @@ test('a pod is followed through failures, before and after it runs', async () =>
   await expect.element(deploy).toBeVisible();
   show('Pending', wait('ContainerCreating', ''));
   await expect.poll(() => screen.getByRole('alert').elements()).toEqual([]);
-  expect(deploy.elements()).toEqual([]);
   show('Pending', wait('CreateContainerConfigError', 'secret "db" not found'));
   await expect.element(screen.getByRole('alert')).toBeVisible();
   expect(vi.mocked(window.telemetryTrack).mock.calls.filter(([, data]) => data?.errorMessage)).toHaveLength(
@@ -95,12 +94,14 @@ test('a pod is followed through failures, before and after it runs', async () =>
   await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
   expect(screen.getByRole('alert').elements()).toEqual([]);
 
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView');
   const lastState = { terminated: { reason: 'Error', exitCode: 3 } };
   show('Running', { ...wait('CrashLoopBackOff', 'back-off 10s'), lastState, restartCount: 2 });
   await expect
     .element(screen.getByRole('listitem').filter({ hasText: '(Waiting)' }))
     .toHaveTextContent('web (Waiting) [CrashLoopBackOff] back-off 10s Restarts: 2 [Error] exit code 3');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('CrashLoopBackOff: back-off 10s');
+  expect(scroll).not.toHaveBeenCalled();
   page.answer({
     kubernetesReadNamespacedPod: async () => {
       throw new Error('pods "web" not found');

@@ -164,12 +164,11 @@ export class PodDeployment {
       return;
     }
     this.error = failure?.message ?? '';
+    if (!isRunning || this.isFinished) return;
     this.isDeploying = true;
-    if (isRunning && !this.isFinished) {
-      const { useServices, useRoutes } = this;
-      trackUsage('deployToKube.running', { useServices, useRoutes });
-    }
-    this.isFinished = isRunning;
+    this.isFinished = true;
+    const { useServices, useRoutes } = this;
+    trackUsage('deployToKube.running', { useServices, useRoutes });
   }
 
   #fail(message: string, errorMessage: string): void {
