@@ -10,8 +10,13 @@ import { ComposeProjects } from './ComposeProjects.ts';
 test('a backend is stopped on the engine that has it, and started on the first when none does', async () => {
   const folder = await createTemporaryFolder();
   const { registry, connect } = await createTestContainerRegistry();
-  const Labels = { 'com.docker.compose.project': 'velkor-desktop-ext-acme-tools' };
-  const engines = { first: [], second: [{ Id: 'a', Labels }] };
+  const project = 'velkor-desktop-ext-acme-tools';
+  const Labels = { 'com.docker.compose.project': project };
+  const engines = {
+    // Of an image that has the label.
+    first: [{ Id: 'stranger', Names: ['/stranger'], Labels }],
+    second: [{ Id: 'a', Names: [`/${project}-backend-1`], Labels }],
+  };
   for (const [name, containers] of Object.entries(engines)) {
     const socketPath = join(folder, name);
     await startSocketServer(socketPath, ({ url }, response) => {

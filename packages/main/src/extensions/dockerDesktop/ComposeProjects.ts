@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
-import type { SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
 import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
@@ -99,17 +98,14 @@ export class ComposeProjects {
 
   /** Of the engine that has the project already: by now another one may be the first. */
   async #findSocket(project: string): Promise<string> {
-    const { connections } = this.engines;
-    const [container] = await this.#listContainers(project);
+    const { connections, containerListings } = this.engines;
+    const labelled = await containerListings.listSimpleContainersByLabel(PROJECT_LABEL, project);
+    // Any image can have the label, but none gives its containers their names.
+    const container = labelled.find(({ Names }) => Names.some(name => name.startsWith(`/${project}`)));
     const { endpoint } = container
       ? connections.getMatchingProvider(container.engineId).connection
       : connections.getFirstRunningConnection()[0];
     return endpoint.socketPath;
-  }
-
-  #listContainers(project: string): Promise<SimpleContainerInfo[]> {
-    const { containerListings } = this.engines;
-    return containerListings.listSimpleContainersByLabel(PROJECT_LABEL, project);
   }
 }
 
