@@ -19,10 +19,9 @@ import { UsageTracker } from '../host/UsageTracker.ts';
 import type { Outcome } from '../notifications/notifyOfFailures.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
-import type { CurrentProxy } from '../proxy/proxyUrlFor.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
-import { findClusterProxy } from './client/findClusterProxy.ts';
+import { type ChosenProxy, findClusterProxy } from './client/findClusterProxy.ts';
 import type { KubernetesHealths } from './KubernetesHealths.ts';
 import { CurrentContext } from './kubeconfig/CurrentContext.ts';
 import { Kubeconfig } from './kubeconfig/Kubeconfig.ts';
@@ -83,7 +82,7 @@ export class KubernetesClient implements KubernetesHealths {
     @inject(ProductConfiguration) product: Pick<ProductConfiguration, 'kubernetes'>,
     @inject(Host) host: Host,
     @inject(Directories) directories: Pick<Directories, 'getDataDirectory'>,
-    @inject(ProxyService) proxyService: CurrentProxy,
+    @inject(ProxyService) proxyService: ChosenProxy,
   ) {
     const { routesGroup, projectsGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
@@ -91,7 +90,7 @@ export class KubernetesClient implements KubernetesHealths {
     this.#clients = new ClusterClients({
       getEnvironment: () =>
         createChildEnvironment(host, {}, proxyService.isEnabled() ? proxyService.proxy : undefined),
-      findProxy: server => findClusterProxy(proxyService, server),
+      findProxy: server => findClusterProxy(proxyService, host, server),
     });
     this.#file = new KubeconfigFile(fileSystemMonitoring, this.#defaultPath);
     this.current = new CurrentContext(this.#clients);
@@ -217,8 +216,9 @@ export class KubernetesClient implements KubernetesHealths {
     this.monitoring.dispose();
     this.portForwardService.dispose();
     this.logs.dispose();
-    await Promise.all([this.restarts.asyncDispose(), this.shells.asyncDispose()]);
-    this.#clients.dispose();
+    await Promise.all([this.restarts.asyncDispose(), this.shells.asyncDispose()]).finally(() =>
+      this.#clients.dispose(),
+    );
   }
 
   get #isExperimental(): boolean {

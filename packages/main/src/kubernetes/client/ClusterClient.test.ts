@@ -87,6 +87,27 @@ test('a login takes its own time, and says what it waits for', async () => {
   expect(client.loginPrompt).toBeUndefined();
 });
 
+test('a login program that waits ends with the application', async () => {
+  const folder = await createTemporaryFolder();
+  const clients = new ClusterClients();
+  const exec = { command: 'sh', args: ['-c', `echo $$ > '${folder}/pid'; exec sleep 60`] };
+  const client = clients.get(
+    new Kubeconfig({
+      currentContext: 'x',
+      contexts: [{ name: 'x', cluster: 'c', user: 'u' }],
+      clusters: [{ name: 'c', server: 'http://localhost:1', skipTLSVerify: false }],
+      users: [{ name: 'u', exec }],
+    }),
+  );
+  const answer = client.request('/api').catch(() => 'ended');
+  const readPid = async () => Number(await readFile(join(folder, 'pid'), 'utf-8').catch(() => ''));
+  await expect.poll(readPid).toBeGreaterThan(0);
+  const pid = await readPid();
+  clients.dispose();
+  await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'));
+  expect(await answer).toBe('ended');
+});
+
 test('a long answer may take its time, as long as it goes on', async () => {
   const server = await serve(async (_request, response) => {
     for (let piece = 0; piece < 10; piece++) {
@@ -147,8 +168,11 @@ test('tells a login program of its cluster what `kubectl` tells it', async () =>
   });
 });
 
-test('leaves it to a SOCKS proxy to find the cluster', async () => {
-  const server = await serve((_request, response) => response.end('"found"'));
+test('leaves it to a SOCKS proxy to find the cluster, and ends what is read through it', async () => {
+  const server = await serve(({ url }, response) => {
+    if (url === '/log') response.write('first');
+    else response.end('"found"');
+  });
   const names: string[] = [];
   const proxy = createTcpServer(async socket => {
     await once(socket, 'data');
@@ -165,6 +189,11 @@ test('leaves it to a SOCKS proxy to find the cluster', async () => {
   const client = createClient({ server: 'http://cluster.test', 'proxy-url': address }, {});
   await expect(client.request('/api')).resolves.toBe('found');
   expect(names).toEqual(['3 cluster.test']);
+
+  const log = await client.stream('/log');
+  client.disconnect();
+  await expect.poll(() => log.destroyed).toBe(true);
+  await expect(client.request('/api')).resolves.toBe('found');
 });
 
 test('on Windows, a batch file can log in', async () => {

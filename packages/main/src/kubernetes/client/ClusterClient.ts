@@ -13,7 +13,7 @@ import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import { errorCode } from '../../errors/errorCode.ts';
 import type { KubeconfigCluster, KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 import { ClusterError } from './ClusterError.ts';
-import { ClusterLogin, type Credentials } from './ClusterLogin.ts';
+import { ClusterLogin, type Credentials, type LoginProgramOptions } from './ClusterLogin.ts';
 import type { OidcLogins } from './OidcLogins.ts';
 
 /** So many objects are read at once: more would hold up everything else while they are parsed. */
@@ -74,7 +74,7 @@ export class ClusterClient {
   readonly #server: URL;
   readonly #transport: typeof http | typeof https;
   readonly #login: ClusterLogin;
-  readonly #keptConnections: http.Agent;
+  #connections: http.Agent;
   /** By their fingerprints. */
   readonly #certificates = new Set<string>();
   #lastHeard = 0;
@@ -82,16 +82,16 @@ export class ClusterClient {
   constructor(
     cluster: KubeconfigCluster,
     user: KubeconfigUser,
-    getEnvironment: () => Readonly<Record<string, string>>,
+    loginPrograms: LoginProgramOptions,
     oidcLogins: OidcLogins,
   ) {
     this.address = cluster.server;
     this.#server = new URL(cluster.server);
     this.proxyUrl = cluster.proxyUrl;
     this.#transport = this.#server.protocol === 'http:' ? http : https;
-    this.#login = new ClusterLogin(cluster, user, getEnvironment, oidcLogins);
+    this.#login = new ClusterLogin(cluster, user, loginPrograms, oidcLogins);
     this.onDidChangeLoginPrompt = this.#login.onDidChangePrompt;
-    this.#keptConnections = new this.#transport.Agent({
+    this.#connections = new this.#transport.Agent({
       keepAlive: true,
       keepAliveMsecs: SILENCE,
       timeout: IDLE_TIMEOUT,
@@ -173,7 +173,7 @@ export class ClusterClient {
 
   /** Ends what is being read. The next request connects anew. */
   disconnect(): void {
-    this.#keptConnections.destroy();
+    this.#connections.destroy();
   }
 
   /**
@@ -213,16 +213,17 @@ export class ClusterClient {
     { credentials, signal, hear }: Exchange,
     headers: http.OutgoingHttpHeaders = {},
   ): Promise<IncomingMessage> {
+    // The login knows the way through the proxy.
+    if (this.proxyUrl && credentials.agent instanceof http.Agent) this.#connections = credentials.agent;
     const content = body === undefined ? undefined : JSON.stringify(body);
     const ask = (): Promise<IncomingMessage> => {
       signal.throwIfAborted();
       const { promise, resolve, reject } = Promise.withResolvers<IncomingMessage>();
-      // What changes something must not go out on a connection that is just being closed: nobody could say if it arrived.
-      const ownAgent = method === 'GET' && this.#keptConnections;
       const request = this.#transport.request(this.#server, {
         ...KEEP_ALIVE,
         ...credentials,
-        agent: this.proxyUrl ? credentials.agent : ownAgent,
+        // What changes something must not go out on a connection that is just being closed: nobody could say if it arrived.
+        agent: (method === 'GET' || this.proxyUrl !== undefined) && this.#connections,
         method,
         path: this.#locate(path, query),
         headers: {

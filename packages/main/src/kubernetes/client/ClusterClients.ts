@@ -18,6 +18,8 @@ export interface ClusterClientsOptions {
  */
 export class ClusterClients {
   readonly #clients = new Map<string, ClusterClient>();
+  /** Ends the programs that log in. */
+  readonly #end = new AbortController();
   readonly #oidcLogins = new OidcLogins();
   /** The kubeconfig needs the new tokens: the former ones may be worth nothing any more. */
   readonly onDidRenewLogin = this.#oidcLogins.onDidRenew;
@@ -34,7 +36,8 @@ export class ClusterClients {
     const key = JSON.stringify(way);
     const known = this.#clients.get(key);
     if (known && known.proxyUrl === proxyUrl) return known;
-    const client = new ClusterClient({ ...cluster, proxyUrl }, user, getEnvironment, this.#oidcLogins);
+    const programs = { getEnvironment, signal: this.#end.signal };
+    const client = new ClusterClient({ ...cluster, proxyUrl }, user, programs, this.#oidcLogins);
     this.#clients.set(key, client);
     return client;
   }
@@ -46,6 +49,7 @@ export class ClusterClients {
   }
 
   dispose(): void {
+    this.#end.abort();
     for (const client of this.#clients.values()) client.disconnect();
     this.#clients.clear();
   }

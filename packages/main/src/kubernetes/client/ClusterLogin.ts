@@ -22,6 +22,12 @@ const LONGEST_UNATTENDED = 5000;
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
 
+export interface LoginProgramOptions {
+  getEnvironment: () => Readonly<Record<string, string>>;
+  /** Ends them. */
+  signal: AbortSignal;
+}
+
 /** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. It loads the client library when first used. */
 export class ClusterLogin {
   #config: Promise<KubeConfig> | undefined;
@@ -38,8 +44,7 @@ export class ClusterLogin {
   constructor(
     private readonly cluster: KubeconfigCluster,
     private readonly user: KubeconfigUser,
-    /** Of programs that log in. */
-    private readonly getEnvironment: () => Readonly<Record<string, string>>,
+    private readonly programs: LoginProgramOptions,
     private readonly oidcLogins: OidcLogins,
   ) {}
 
@@ -120,13 +125,16 @@ export class ClusterLogin {
     const { exec } = this.user;
     const end = this.#given?.expirationTimestamp;
     if (!exec || (this.#given && !(end && Date.parse(end) <= Date.now()))) return this.#given;
-    const environment = this.getEnvironment();
+    const { getEnvironment, signal } = this.programs;
+    const environment = getEnvironment();
     const info = await describeLogin(this.cluster, exec);
     const own = exec.env?.map(({ name, value }) => [name, value]) ?? [];
     const begin = performance.now();
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {
-      this.#given = await runLoginProgram(withBatchFile(exec, environment), env, said => this.#say(said));
+      this.#given = await runLoginProgram(withBatchFile(exec, environment), { env, signal }, said =>
+        this.#say(said),
+      );
       this.#start = performance.now();
       return this.#given;
     } catch (error: unknown) {

@@ -1,15 +1,36 @@
+import { ProxyState } from '@velkor-desktop/core-api';
+import type { Host } from '../../host/Host.ts';
 import { isProxyBypassed } from '../../proxy/isProxyBypassed.ts';
+import type { ProxyService } from '../../proxy/ProxyService.ts';
 import { type CurrentProxy, proxyUrlFor } from '../../proxy/proxyUrlFor.ts';
+
+/** The proxy, and who has chosen it. */
+export type ChosenProxy = CurrentProxy & Pick<ProxyService, 'getState'>;
 
 const LOOPBACK = 'localhost,127.0.0.0/8,::1';
 
 /** The application's proxy for a cluster. One on this computer is reached without it, whatever the exceptions say. */
 export function findClusterProxy(
-  proxyService: CurrentProxy,
+  proxyService: ChosenProxy,
+  { env }: Pick<Host, 'env'>,
   { protocol, hostname, port }: URL,
 ): string | undefined {
   const isHttps = protocol === 'https:';
   // The exceptions can name one.
   const target = { hostname, port: port || (isHttps ? '443' : '80') };
-  return isProxyBypassed(LOOPBACK, target) ? undefined : proxyUrlFor(proxyService, isHttps, target);
+  if (isProxyBypassed(LOOPBACK, target)) return undefined;
+  const isSystems = proxyService.getState() === ProxyState.PROXY_SYSTEM;
+  return proxyUrlFor(isSystems ? complete(proxyService, env) : proxyService, isHttps, target);
+}
+
+/** As `kubectl`, which also reads the names in small letters. */
+function complete({ proxy }: CurrentProxy, env: Host['env']): CurrentProxy {
+  return {
+    proxy: {
+      httpProxy: proxy?.httpProxy || env.http_proxy,
+      httpsProxy: proxy?.httpsProxy || env.https_proxy,
+      noProxy: proxy?.noProxy || env.no_proxy,
+    },
+    isEnabled: () => true,
+  };
 }

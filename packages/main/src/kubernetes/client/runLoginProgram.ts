@@ -30,11 +30,14 @@ export type ProgramCredentials = z.infer<typeof answer>['status'];
  */
 export async function runLoginProgram(
   { command, args }: LoginProgram,
-  env: Readonly<Record<string, string>>,
+  options: { env: Readonly<Record<string, string>>; signal: AbortSignal },
   tell: (said: string) => void,
 ): Promise<ProgramCredentials> {
-  const options = { env, timeout: LONGEST_LOGIN, windowsHide: true };
-  const running = promisify(execFile)(command, args ?? [], options);
+  const running = promisify(execFile)(command, args ?? [], {
+    ...options,
+    timeout: LONGEST_LOGIN,
+    windowsHide: true,
+  });
   running.child.stdin?.end();
   let said = '';
   let timer: NodeJS.Timeout | undefined;

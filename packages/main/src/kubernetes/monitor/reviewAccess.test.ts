@@ -14,7 +14,7 @@ test('a cluster that says nothing about rights is not waited for as long as for 
   const client = new ClusterClient(
     { name: 'c', server: url, skipTLSVerify: false },
     { name: 'u' },
-    () => ({}),
+    { getEnvironment: () => ({}), signal: new AbortController().signal },
     new OidcLogins(),
   );
   onTestFinished(() => {

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { ProxyState } from '@velkor-desktop/core-api';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { HARVIK_KINDS } from '@velkor-desktop/testing/cluster/ResourceKind';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
@@ -62,7 +63,7 @@ export async function createTestKubernetesClient<Name extends string>(
     product,
     createTestHost({ homeFolder }),
     { getDataDirectory: () => join(homeFolder, 'data') },
-    { proxy, isEnabled: () => proxy !== undefined },
+    { proxy, isEnabled: () => proxy !== undefined, getState: () => ProxyState.PROXY_SYSTEM },
   );
   onTestFinished(async () => {
     await client.asyncDispose();
