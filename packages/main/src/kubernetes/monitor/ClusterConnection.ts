@@ -99,7 +99,11 @@ export class ClusterConnection {
 
   /** Another way to the cluster is tried at once. */
   update(): void {
-    if (this.#findClient() === this.#client) return;
+    try {
+      if (this.#options.findClient() === this.#client) return;
+    } catch {
+      // The look says what the kubeconfig lacks.
+    }
     this.#retry.reset();
     void this.look();
   }
@@ -130,15 +134,6 @@ export class ClusterConnection {
     this.#onDidChange.dispose();
     this.#onDidBreak.dispose();
     this.#onDidFail.dispose();
-  }
-
-  /** Nothing while the kubeconfig lacks what the context needs. */
-  #findClient(): ClusterClient | undefined {
-    try {
-      return this.#options.findClient();
-    } catch {
-      return undefined;
-    }
   }
 
   #connect(): ClusterClient {
@@ -194,7 +189,7 @@ export class ClusterConnection {
   }
 }
 
-function isLoginFailure(error: unknown): error is ClusterError {
+export function isLoginFailure(error: unknown): error is ClusterError {
   return error instanceof ClusterError && [LOGIN_FAILED, LOGIN_UNANSWERED].includes(error.reason ?? '');
 }
 

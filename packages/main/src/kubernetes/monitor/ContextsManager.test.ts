@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
@@ -305,6 +305,34 @@ test('who was asked to log in and did not is asked again only once somebody look
   expect(await countRuns()).toBe(1);
   follow(manager, 'pods');
   await expect.poll(countRuns).toBe(2);
+});
+
+test('a login that has run out opens once, also where rights are asked for again', async () => {
+  const cluster = await startCluster();
+  cluster.refuse = ({ resource }) => (resource === 'secrets' ? 'not you' : undefined);
+  const folder = await createTemporaryFolder();
+  const countRuns = async () => (await readFile(join(folder, 'runs'), 'utf-8').catch(() => '')).length;
+  const status = { token: cluster.token, expirationTimestamp: '2020-01-01T00:00:00Z' };
+  const script = `[ -e '${folder}/end' ] && { printf x >> '${folder}/runs'; sleep 0.3; exit 1; }; echo '${JSON.stringify({ status })}'`;
+  const exec = { command: 'sh', args: ['-c', script] };
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const manager = createManager();
+  manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  const isDenied = () => manager.getContextsPermissions().some(({ permitted }) => !permitted);
+  await expect.poll(isDenied).toBe(true);
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
+    now += 6000;
+    return now;
+  });
+  onTestFinished(() => clock.mockRestore());
+  await writeFile(join(folder, 'end'), '');
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage, { timeout: 10_000 })
+    .toContain('asked again');
+  await sleep(1500);
+  expect(await countRuns()).toBe(1);
 });
 
 test('names what the cluster fails to tell, and follows the rest', async () => {

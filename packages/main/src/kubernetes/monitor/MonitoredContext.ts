@@ -199,11 +199,12 @@ export class MonitoredContext {
 
   async #reviewAgain(): Promise<void> {
     const { found } = this.#connection;
+    // One that is lost is asked as soon as it is found again.
+    if (!found || this.#lost.size > 0) return;
     try {
-      // One that is lost is asked as soon as it is found again.
-      if (found && this.#lost.size === 0) await this.#review(found);
+      await this.#review(found);
     } catch (error: unknown) {
-      if (!found?.signal.aborted) throw error;
+      if (!found.signal.aborted) this.#connection.report(error);
     }
   }
 

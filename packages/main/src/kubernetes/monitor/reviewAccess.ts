@@ -3,6 +3,7 @@ import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
+import { isLoginFailure } from './ClusterConnection.ts';
 
 /** Whether the user may watch a resource. */
 export interface Access {
@@ -40,7 +41,7 @@ export async function reviewAccess(
       const { status } = await client.request<V1SelfSubjectAccessReview>(PATH, review);
       return { attrs, permitted: status?.allowed === true && !status.denied, reason: status?.reason };
     } catch (error: unknown) {
-      if (!(error instanceof ClusterError)) throw error;
+      if (!(error instanceof ClusterError) || isLoginFailure(error)) throw error;
       // It was there a moment ago, and will say so when something else is refused.
       console.warn(`${client.address} doesn't say whether ${attrs.resource} may be watched`, error);
       return { attrs, permitted: true };
