@@ -205,11 +205,13 @@ test('another pod that has taken the name of the one that was shown is left alon
 
 test.each([
   ['stays when the user may not create it again', 'no rights', true],
-  ['is restarted although the quota has no room for two', 'exceeded quota: pods', false],
+  ['is restarted although the quota has no room for two and counts late', 'exceeded quota: pods', false],
 ])('a pod of its own %s', async (_, reason, stays) => {
   const { cluster, putPod, restart } = await start();
   const { uid } = putPod('solo').metadata;
-  cluster.refuse = ({ verb }) => (verb === 'create' && cluster.list('pods').length ? reason : undefined);
+  let lateRefusals = 1;
+  cluster.refuse = ({ verb }) =>
+    verb === 'create' && (cluster.list('pods').length || lateRefusals-- > 0) ? reason : undefined;
   const restarting = restart('solo');
   if (stays) await expect(restarting).rejects.toThrow(reason);
   else await restarting;

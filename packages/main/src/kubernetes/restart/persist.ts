@@ -20,5 +20,6 @@ export async function persist<Result>(act: () => Promise<Result>): Promise<Resul
 
 function isFinal(error: unknown): boolean {
   if (!(error instanceof ClusterError) || error.status === undefined) return false;
-  return error.status < 500 && !PASSING.includes(error.status);
+  // For a moment, a quota still counts what is gone.
+  return error.status < 500 && !PASSING.includes(error.status) && !error.message.includes('exceeded quota');
 }
