@@ -27,10 +27,9 @@ export async function checkPlatform(
   const [system, processor = ''] = platform.split('/');
   if (!processor) return;
   const { Architecture } = await engine.getImage(id).inspect();
-  const found =
-    Architecture === (OTHER_NAMES[processor] ?? processor)
-      ? await findForeignBase(containerfile, target, warnings)
-      : `${system}/${Architecture}`;
+  const isOther = Architecture !== (OTHER_NAMES[processor] ?? processor);
+  const other = isOther ? `${system}/${Architecture}` : undefined;
+  const found = await findForeignBase(containerfile, target, warnings, other);
   if (!found) return;
   throw new Error(
     `The image is for ${found}, not for ${platform}: so is the base image that the engine has. Pull that for ${platform}, or build for ${found}.`,

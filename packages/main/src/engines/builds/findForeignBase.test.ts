@@ -21,3 +21,13 @@ test.each([
   const warnings = ['StageNameCasing: Stage name should be lowercase (line 2)', warnOf(line)];
   expect(await findForeignBase(CONTAINERFILE, target, warnings)).toBe(platform);
 });
+
+test.each([
+  ['linux/amd64', undefined],
+  ['$BUILDPLATFORM', undefined],
+  ['$TARGETPLATFORM', 'linux/amd64'],
+  ['linux/$TARGETARCH', 'linux/amd64'],
+])('a Containerfile may itself ask for %s', async (platform, foreign) => {
+  const containerfile = `FROM --platform=${platform} base AS app\nFROM app`;
+  expect(await findForeignBase(containerfile, undefined, [], 'linux/amd64')).toBe(foreign);
+});

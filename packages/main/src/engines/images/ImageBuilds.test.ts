@@ -187,14 +187,17 @@ COPY --from=tools --chmod=600 /told /`,
   });
 });
 
-test('an image for another processor than the one asked for is a failure', async () => {
+test('an image for another processor than the one asked for is a failure, unless the Containerfile asks for it', async () => {
   const [here, other] = process.arch === 'arm64' ? ['arm64', 'amd64'] : ['amd64', 'arm64'];
   const files = { 'context/Dockerfile': 'FROM busybox\nLABEL a=b' };
-  const { building, callback } = await build(files, { platform: `linux/${other}` }, 'velkor');
+  const options = { platform: `linux/${other}` };
+  const { building, callback } = await build(files, options, 'velkor');
   const message = `The image is for linux/${here}, not for linux/${other}`;
   await expect(building).rejects.toThrow(message);
   expect(callback).toHaveBeenLastCalledWith('finish', expect.stringContaining(message));
   await (await build(files, { platform: `linux/${here}` }, 'velkor')).building;
+  const own = { 'context/Dockerfile': `FROM --platform=linux/${here} busybox\nLABEL a=b` };
+  await (await build(own, options, 'velkor')).building;
 });
 
 test('a registry that isn’t open to all gets its own login, and no other', async () => {
