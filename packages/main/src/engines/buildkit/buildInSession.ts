@@ -40,7 +40,7 @@ export async function buildInSession(
     },
     '/moby.filesync.v1.FileSync/DiffCopy': (requests, { 'dir-name': wanted, followpaths }) => {
       if (wanted === 'dockerfile') return sendFiles(listBuildFiles(containerfile, context), requests);
-      // Older engines first ask for the rules alone.
+      // Engines first ask for the rules alone.
       const isForRules = followpaths === '.dockerignore';
       const paths = isForRules
         ? [followpaths].filter(name => existsSync(join(folder, name)))

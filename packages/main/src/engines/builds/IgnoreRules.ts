@@ -46,7 +46,8 @@ export class IgnoreRules {
       let { reached } = rule;
       for (const letter of name) {
         reached = follow(rule.steps, reached, letter);
-        if (reached.length === 0) break;
+        // Nothing more can come of this name.
+        if (reached.every(index => rule.steps[index]?.repeats === 'folders')) break;
       }
       const isMet = reached.includes(rule.steps.length);
       return { ...rule, isMet, reached: follow(rule.steps, reached, '/') };
