@@ -10,6 +10,6 @@ export async function keepFocus(area: HTMLElement | undefined): Promise<void> {
   if (!document.activeElement?.matches('body, :disabled')) return;
   const next = [...(area?.querySelectorAll<HTMLElement>('button:enabled') ?? [])].at(-1);
   if (!next) return;
-  holdInput(next, { isMeant: event => event instanceof MouseEvent && event.detail === 1 });
+  holdInput(next, { passing: 1 });
   next.focus();
 }

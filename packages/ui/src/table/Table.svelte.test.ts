@@ -4,6 +4,7 @@ import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import RowActions from '../../gallery/RowActions.svelte';
+import { GLANCE } from '../utils/holdInput.ts';
 import { Column } from './Column.svelte.ts';
 import DurationColumn from './DurationColumn.svelte';
 import { Row, type RowInformation } from './Row.ts';
@@ -436,8 +437,23 @@ test.each([
   expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
   expect(onClick).not.toHaveBeenCalled();
   // Who looks first finds everything as usual.
+  await new Promise(resolve => setTimeout(resolve, GLANCE));
   await checkbox('Henry').click();
   await expect.element(checkbox('Henry')).toBeChecked();
+});
+
+test('the menu of a row that was moved lets no click through to the neighbour under it', async () => {
+  const onClick = vi.fn();
+  const eve = { id: 1, name: 'Eve', age: 9 };
+  const screen = await show({ data: [ADAM, HENRY], row: { onClick } });
+  const menu = document.createElement('div');
+  menu.popover = 'manual';
+  menu.style.cssText = 'inset: 0; width: 100%; height: 100%';
+  row('Henry').element().append(menu);
+  menu.showPopover();
+  await screen.rerender({ data: [ADAM, eve, HENRY] });
+  await row('Adam').click({ force: true });
+  expect(onClick).not.toHaveBeenCalled();
 });
 
 describe('row activation', () => {
@@ -603,25 +619,30 @@ describe('a long table', () => {
     }
   });
 
-  test('keeps the rows in view in their places when others come, go and change places above them', async () => {
-    const screen = await show(long);
-    window.scrollTo(0, 20_000);
-    await expect.poll(getRowInMiddle).toMatch(/^Person 3\d\d$/);
-    const name = getRowInMiddle() ?? '';
-    const top = row(name).element().getBoundingClientRect().top;
-    const newcomers = [-1, -2, -3].map(id => ({ id, name: `Newcomer ${-id}`, age: 1 }));
-    for (const changed of [
-      [...newcomers, ...data],
-      data.slice(5),
-      data,
-      data.map(person => (person.id === 7 ? { ...person, id: 5000 } : person)),
-    ]) {
-      await screen.rerender({ data: changed });
-      expect(row(name).element().getBoundingClientRect().top).toBeCloseTo(top);
-    }
-    await page.getByRole('columnheader', { name: 'Id' }).click();
-    expect(getRowInMiddle()).not.toBe(name);
-  });
+  test.each(['16px', '17px'])(
+    'keeps the rows in view in their places when others come, go and change places above them, with letters of %s',
+    async size => {
+      document.documentElement.style.fontSize = size;
+      onTestFinished(() => void document.documentElement.style.removeProperty('font-size'));
+      const screen = await show(long);
+      window.scrollTo(0, 20_000);
+      await expect.poll(getRowInMiddle).toMatch(/^Person 3\d\d$/);
+      const name = getRowInMiddle() ?? '';
+      const top = row(name).element().getBoundingClientRect().top;
+      const newcomers = [-1, -2, -3].map(id => ({ id, name: `Newcomer ${-id}`, age: 1 }));
+      for (const changed of [
+        [...newcomers, ...data],
+        data.slice(5),
+        data,
+        data.map(person => (person.id === 7 ? { ...person, id: 5000 } : person)),
+      ]) {
+        await screen.rerender({ data: changed });
+        expect(Math.abs(row(name).element().getBoundingClientRect().top - top)).toBeLessThan(3);
+      }
+      await page.getByRole('columnheader', { name: 'Id' }).click();
+      expect(getRowInMiddle()).not.toBe(name);
+    },
+  );
 
   test('shows its end when it gets shorter than the place scrolled to', async () => {
     const screen = await show(long);

@@ -1,19 +1,17 @@
-import { holdClicks } from '../utils/holdInput.ts';
-import { findShift } from './findShift.ts';
+import { holdInput } from '../utils/holdInput.ts';
+import { findShift, isMove } from './findShift.ts';
 import { getScroller } from './getScroller.ts';
 
 /**
  * For a list that is about to change. The returned function brings the rows in view back to where they were, as far as the list
- * can be scrolled. Those that have moved nevertheless take no click for a moment: it was meant for what was there.
+ * can be scrolled. Those that have moved nevertheless take no click for a moment: it was meant for what was there. Keys go
+ * with the focus, which has moved, too.
  */
 export function rememberPlaces(list: Element): () => void {
   const scroller = getScroller(list);
   const viewTop = Math.max(0, scroller.getBoundingClientRect().top);
   const getRows = (): [HTMLElement, number][] =>
-    [...list.querySelectorAll<HTMLElement>('[role=row]')].map(row => [
-      row,
-      Math.round(row.getBoundingClientRect().top),
-    ]);
+    [...list.querySelectorAll<HTMLElement>('[role=row]')].map(row => [row, row.getBoundingClientRect().top]);
 
   const places = new Map(getRows());
   return () => {
@@ -29,6 +27,8 @@ export function rememberPlaces(list: Element): () => void {
       scroller.scrollTop += findShift(moves);
     }
     const scrolled = scroller.scrollTop - scrollTop;
-    for (const [row, top] of rows) if (places.get(row) !== top - scrolled) holdClicks(row);
+    for (const [row, top] of rows) {
+      if (isMove(top - scrolled - (places.get(row) ?? Infinity))) holdInput(row, { passing: 0 });
+    }
   };
 }

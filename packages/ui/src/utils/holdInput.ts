@@ -6,12 +6,11 @@ export const GLANCE = 500;
 interface HoldOptions {
   /** In place of a glance. */
   until?: Promise<unknown>;
-  /** Lets an event pass. */
-  isMeant?: (event: Event) => boolean;
+  /** The clicks that pass, by their `detail`: 0 for those of a key or a screen reader, 1 for single ones of the mouse. */
+  passing?: 0 | 1;
 }
 
 const holds = new WeakMap<EventTarget, AbortController>();
-const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
 
 /**
  * Keeps keys and clicks from what has taken another's place, since they may be meant for that. Somebody who goes on typing
@@ -19,7 +18,7 @@ const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>();
  *
  * @param place the window, where something has come up over the whole page
  */
-export function holdInput(place: Window | Element, { until, isMeant }: HoldOptions = {}): () => void {
+export function holdInput(place: Window | Element, { until, passing }: HoldOptions = {}): () => void {
   const hold = new AbortController();
   const release = (): void => hold.abort();
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -30,7 +29,7 @@ export function holdInput(place: Window | Element, { until, isMeant }: HoldOptio
   }
 
   function drop(event: Event): void {
-    if (isMeant?.(event)) return;
+    if (event instanceof MouseEvent && event.detail === passing) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (event.type === 'keydown') wait();
@@ -39,6 +38,12 @@ export function holdInput(place: Window | Element, { until, isMeant }: HoldOptio
   // A control is pressed by a key, too, once it is clicked; other keys lead on from it.
   for (const name of place === window ? EVENTS : ['click'])
     place.addEventListener(name, drop, { capture: true, signal: hold.signal });
+  if (place === window) {
+    // The pointer shows it, too.
+    const { style } = document.documentElement;
+    style.pointerEvents = 'none';
+    hold.signal.addEventListener('abort', () => void style.removeProperty('pointer-events'));
+  }
   holds.set(place, hold);
   until?.then(release, release);
   wait();
@@ -48,12 +53,4 @@ export function holdInput(place: Window | Element, { until, isMeant }: HoldOptio
 /** Whether anything is kept from it at present. */
 export function isHeld(place: EventTarget): boolean {
   return holds.get(place)?.signal.aborted === false;
-}
-
-/** Keeps clicks alone from what has moved to another's place: the focus has moved with it. */
-export function holdClicks(element: HTMLElement): void {
-  clearTimeout(timers.get(element));
-  element.style.pointerEvents = 'none';
-  const release = (): void => void element.style.removeProperty('pointer-events');
-  timers.set(element, setTimeout(release, GLANCE));
 }
