@@ -56,6 +56,7 @@ test('the name of an image stays that a container uses, or that has gone to anot
   const built = await getId();
   expect(built).not.toBe(asked);
   await expect(images.deleteImage('test.docker', 'mine:latest', asked)).rejects.toThrow('another image');
+  await expect(images.deleteImage('test.docker', String(asked), asked)).rejects.toThrow('being used');
   expect(await getId()).toBe(built);
   await images.deleteImage('test.docker', 'mine:latest', built);
   expect(await getId()).toBeUndefined();

@@ -61,8 +61,8 @@ export class ImageOperations {
       if (expectedId !== undefined && !isSameId((await image.inspect()).Id, expectedId)) {
         throw new Error(`"${imageId}" is another image by now, which was not deleted`);
       }
-      // Forced, also the name of an image would go that a container uses.
-      return image.remove({ force: isImageId(imageId) });
+      // Forced, also what a container uses would go. Extensions delete images by their ids, with all names.
+      return image.remove({ force: expectedId === undefined && isImageId(imageId) });
     });
   }
 
