@@ -93,7 +93,7 @@ export const containers = area('container-provider-registry', {
       request: callerId => [engineId, containerId, callerId],
     }),
   ),
-  /** Of a process that the application has started, and that has ended. */
+  /** Nothing of a container that runs, or never did. */
   readTerminalEnd: request<Container, { output: string; exitCode: number } | undefined>(),
   /** Takes the number that `getContainerStats` was answered with. */
   stopContainerStats: request<[statsId: number], void>(),

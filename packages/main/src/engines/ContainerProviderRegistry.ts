@@ -87,9 +87,7 @@ export class ContainerProviderRegistry {
     this.commands = new ContainerCommands(this.connections, telemetry);
     this.shells = new KeptTerminals(scrollback);
     this.events.onEvent(({ Type, status, id }) => {
-      if (Type !== 'container' || !['destroy', 'remove'].includes(status)) return;
-      this.attachments.forget(id);
-      void this.shells.forget(id);
+      if (Type === 'container' && ['destroy', 'remove'].includes(status)) this.shells.forget(id);
     });
     this.stats = new ContainerStats(this.connections, telemetry);
     this.pods = new PodOperations(this.connections, lists, telemetry);

@@ -6,7 +6,7 @@ import { ContainerTerminal } from './ContainerTerminal.ts';
 
 /** Leads the terminals of containers' own processes to the viewers, also what was printed before they came. */
 export class ContainerAttachments {
-  /** The terminals of the last processes that the application has started in containers, by the containers' ids. */
+  /** The terminals of the containers that the application has started, by the containers' ids. */
   readonly #terminals = new Map<string, ContainerTerminal>();
 
   constructor(
@@ -25,23 +25,11 @@ export class ContainerAttachments {
     }
     if (!Tty || !OpenStdin) return;
     const terminal = await this.#open(engineId, id);
-    if (terminal) this.#terminals.set(id, terminal);
-  }
-
-  /** Says why a process has ended, which nobody may have been there to see. Nothing of one that runs. */
-  async readTerminalEnd(
-    engineId: string,
-    id: string,
-  ): Promise<{ output: string; exitCode: number } | undefined> {
-    const terminal = this.#terminals.get(id);
-    if (!terminal) return undefined;
-    const { State } = await this.connections.getMatchingContainer(engineId, id).inspect();
-    return State.Running ? undefined : { output: terminal.lastOutput, exitCode: State.ExitCode };
-  }
-
-  /** The container is no more. */
-  forget(id: string): void {
-    this.#terminals.delete(id);
+    if (!terminal) return;
+    this.#terminals.set(id, terminal);
+    terminal.stream.on('close', () => {
+      if (this.#terminals.get(id) === terminal) this.#terminals.delete(id);
+    });
   }
 
   /** Answers with the function that writes to the container's process. The signal tells that the viewer has gone. */
@@ -54,8 +42,7 @@ export class ContainerAttachments {
     signal?: AbortSignal,
   ): Promise<(data: string) => void> {
     this.telemetry.track('attachContainer');
-    const last = this.#terminals.get(id);
-    const kept = last?.stream.destroyed ? undefined : last;
+    const kept = this.#terminals.get(id);
     const terminal = kept ?? (await this.#open(engineId, id));
     if (!terminal) {
       onEnd();

@@ -49,6 +49,17 @@ export class ContainerLogs {
     return readLog(await this.#open(engineId, id, query), new LogText({ keepsTimes: true, endsLines: true }));
   }
 
+  /** What a container has written in its terminal, and how its process has ended; nothing of one that runs, or never did. */
+  async readTerminalEnd(
+    engineId: string,
+    id: string,
+  ): Promise<{ output: string; exitCode: number } | undefined> {
+    const { State } = await this.connections.getMatchingContainer(engineId, id).inspect();
+    if (State.Running || State.Status === 'created') return undefined;
+    const log = await this.#open(engineId, id, { tail: this.getScrollback(), follow: false });
+    return { output: await readLog(log, new LogText()), exitCode: State.ExitCode };
+  }
+
   /** Ends once the engine has been asked; the rest goes to the callback. */
   async logsContainer(options: LogsContainerOptions): Promise<void> {
     const { engineId, callback, signal } = options;

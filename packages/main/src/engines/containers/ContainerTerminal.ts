@@ -26,10 +26,6 @@ export class ContainerTerminal {
     stream.on('close', () => this.#viewer?.text.end());
   }
 
-  get lastOutput(): string {
-    return this.#history.join('');
-  }
-
   /**
    * Ends the session of the viewer before.
    * @returns ends this one, without telling the viewer
@@ -41,7 +37,7 @@ export class ContainerTerminal {
       onError: (error: string) => viewer.onError(error),
     };
     this.#viewer = shown;
-    shown.text.write(this.lastOutput);
+    shown.text.write(this.#history.join(''));
     this.stream.resume();
     return () => {
       if (this.#viewer === shown) this.#viewer = undefined;

@@ -236,20 +236,21 @@ test.each([
   },
 );
 
-test('why a container has ended at once is there for later viewers', async () => {
+test('why a container has ended is there for later viewers, whoever has started it', async () => {
   const { registry, connect } = await createTestContainerRegistry();
   connect('docker', docker.socketPath);
   const { id } = await registry.containers.createContainer(engineId, {
-    ...{ Image: 'busybox', Tty: true, OpenStdin: true },
-    Cmd: ['sh', '-c', 'echo no database; exit 7'],
+    ...{ Image: 'busybox', Tty: true, OpenStdin: true, start: false },
+    Cmd: ['sh', '-c', '[ ! -e /file ] && touch /file && echo no database && exit 7; echo no file; exit 8'],
   });
+  const readEnd = () => registry.logs.readTerminalEnd(engineId, id);
+  expect(await readEnd()).toBeUndefined();
+  await registry.containers.startContainer(engineId, id);
   await docker.docker('wait', id);
-  await eventually(async () =>
-    expect(await registry.attachments.readTerminalEnd(engineId, id)).toEqual({
-      output: 'no database\r\n',
-      exitCode: 7,
-    }),
-  );
+  expect(await readEnd()).toEqual({ output: 'no database\r\n', exitCode: 7 });
+  await docker.docker('start', id);
+  await docker.docker('wait', id);
+  expect(await readEnd()).toEqual({ output: 'no database\r\nno file\r\n', exitCode: 8 });
   await registry.containers.deleteContainer(engineId, id);
 });
 

@@ -96,7 +96,7 @@ export function handleContainerRequests(
           return { write, leave: () => view.abort() };
         },
       ),
-    readTerminalEnd: (...container) => registry.attachments.readTerminalEnd(...container),
+    readTerminalEnd: (...container) => registry.logs.readTerminalEnd(...container),
     attachContainerSend: (callerId, data) => attachments.find(callerId)?.write(data),
     attachContainerDetach: callerId => attachments.close(callerId),
   } satisfies Partial<HandlersOf<typeof containers>>);
