@@ -50,6 +50,16 @@ test('lines of the same time are told apart by their number', () => {
   expect(text.take(Buffer.from(line('a') + line('b') + line('c') + line('d')))).toBe('d\n');
 });
 
+test('a program’s own times are part of its lines', () => {
+  const text = new LogText();
+  const content = '2026-01-02T03:04:05Z 2026-01-02T03:04:05Z INFO started\n';
+  expect(text.take(Buffer.from(content))).toBe('2026-01-02T03:04:05Z INFO started\n');
+  const login = 'Token { expires: 2999-01-02T03:04:05.123456789Z }\n';
+  expect(text.take(Buffer.from(time(6) + login))).toBe(login);
+  text.restart();
+  expect(text.take(Buffer.from(`${time(7)}next\n`))).toBe('next\n');
+});
+
 test('a time with fewer digits is none that comes later', () => {
   const text = new LogText({ after: '2026-01-02T03:04:05.12Z' });
   const later = Buffer.from('2026-01-02T03:04:05.12Z known\n2026-01-02T03:04:05.123Z new\n');

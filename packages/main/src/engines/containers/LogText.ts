@@ -7,8 +7,10 @@ const TIME = /^(\d{4}-\d\d-\d\dT[^\sZ]+)Z? /;
 const LAST_OUTPUT = 2;
 /** What is longer comes in parts: a program that never ends its line must not fill the memory. */
 const LONGEST_LINE = 64 * 1024;
-/** As engines write it, also behind what was left without an end. */
+/** As engines write it before each part of a very long line, and behind what was left without an end. */
 const TIME_WITHIN = /\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z /g;
+/** What can be the start of such a time, which goes on in the next piece. */
+const START_OF_TIME = /[-\d:.TZ]{0,30}$/;
 
 /** What has come of one of a program's outputs. */
 interface LogOutput {
@@ -112,9 +114,9 @@ export class LogText {
     }
     output.rest = text.slice(start);
     if (output.rest.length < LONGEST_LINE) return;
-    const end = output.rest.length - countShared(output.rest, markOf(output));
-    this.#addLine(output, output.rest.slice(0, end));
-    output.rest = text.slice(start + end);
+    const [next = ''] = START_OF_TIME.exec(output.rest.slice(-30)) ?? [];
+    this.#addLine(output, output.rest.slice(0, output.rest.length - next.length));
+    output.rest = next;
   }
 
   /** Takes a whole line, or the next part of a very long one. */
@@ -127,16 +129,18 @@ export class LogText {
       text = line.slice(mark.length);
       if (output.isNew && this.options.keepsTimes) this.#text.push(mark);
     }
-    // An engine keeps a very long line in parts, and puts its time before each of them.
-    if (output.mark && text.includes(output.mark)) text = text.replaceAll(output.mark, '');
-    // What wrote the log had ended without ending its line. A program can't know a time that is still to come.
-    const next = text.includes('Z ') && [...text.matchAll(TIME_WITHIN)].find(([mark]) => mark > output.mark);
-    if (output.mark && next) {
-      this.#take(output, `${text.slice(0, next.index)}\n`);
-      this.#addLine(output, text.slice(next.index));
-    } else {
-      this.#take(output, text);
+    if (output.mark && text.includes('Z ')) {
+      text = text.replace(TIME_WITHIN, mark => (mark === output.mark ? '' : mark));
+      // What wrote the log had ended without ending its line. Such times of a program's own are past, or still to come.
+      const now = new Date().toISOString();
+      const next = [...text.matchAll(TIME_WITHIN)].find(([mark]) => mark > output.mark && mark < now);
+      if (next) {
+        this.#take(output, `${text.slice(0, next.index)}\n`);
+        this.#addLine(output, text.slice(next.index));
+        return;
+      }
     }
+    this.#take(output, text);
   }
 
   #take(output: LogOutput, text: string): void {
@@ -171,16 +175,4 @@ function createOutputs(): Record<OutputKind, LogOutput> {
     isNew: false,
   });
   return { stdout: create(), stderr: create() };
-}
-
-function markOf({ isInLine, mark, rest }: LogOutput): string {
-  return isInLine ? mark : (TIME.exec(rest)?.[0] ?? '');
-}
-
-/** How much of a text's end can be the start of a mark that goes on in the next piece. */
-function countShared(text: string, mark: string): number {
-  for (let length = mark.length - 1; length > 0; length--) {
-    if (text.endsWith(mark.slice(0, length))) return length;
-  }
-  return 0;
 }
