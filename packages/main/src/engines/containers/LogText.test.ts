@@ -50,6 +50,15 @@ test('lines of the same time are told apart by their number', () => {
   expect(text.take(Buffer.from(line('a') + line('b') + line('c') + line('d')))).toBe('d\n');
 });
 
+test('what was left without an end is known also behind a newer line of the other output', () => {
+  const text = new LogText({ endsLines: true });
+  const end = frame(1, `${time(1)}without end`);
+  expect(text.take(Buffer.from(end)) + text.end()).toBe('without end\n');
+  text.restart();
+  const next = [end, frame(2, `${time(3)}two\n`), frame(1, `${time(2)}one\n`)];
+  expect(text.take(Buffer.concat(next))).toBe('two\none\n');
+});
+
 test('a program’s own times are part of its lines', () => {
   const text = new LogText();
   const content = '2026-01-02T03:04:05Z 2026-01-02T03:04:05Z INFO started\n';
@@ -87,12 +96,6 @@ test.each([
   expect(text.take(pack(end)) + text.end()).toBe(`said ${time(2)} end\n`);
   text.restart();
   expect(text.take(pack(end, `${time(4)}start\n`, `${time(5)}on\n`))).toBe('start\non\n');
-});
-
-test('a log without times is text, too', () => {
-  const text = new LogText({ isPlain: true });
-  const content = Buffer.concat([frame(1, 'grüße\n'), frame(1, 'grüße\n'), frame(2, 'end')]);
-  expect(read(text, content, 3) + text.end()).toBe('grüße\ngrüße\nend');
 });
 
 test('a line of 50 MB without an end comes in parts, and costs no more than others', () => {

@@ -31,8 +31,6 @@ interface LogTextOptions {
   keepsTimes?: boolean | undefined;
   /** Ends the last line of what writes the log, also when that didn't. */
   endsLines?: boolean | undefined;
-  /** The log has no times. It can be read only once, with half the memory. */
-  isPlain?: boolean | undefined;
 }
 
 /**
@@ -42,7 +40,7 @@ interface LogTextOptions {
 export class LogText {
   /** The newest time, and how many lines had it: some engines tell only seconds. */
   #last = { mark: '', time: '', lines: 0 };
-  /** The same of what was read before, until something newer comes. */
+  /** The same of what was read before. */
   #known = this.#last;
   #remark = '';
   #isFramed: boolean | undefined;
@@ -101,12 +99,7 @@ export class LogText {
 
   #add(kind: OutputKind, content: Buffer): void {
     const output = this.#outputs[kind];
-    const piece = output.decoder.write(content);
-    if (this.options.isPlain) {
-      this.#text.push(piece);
-      return;
-    }
-    const text = output.rest + piece;
+    const text = output.rest + output.decoder.write(content);
     let start = 0;
     for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
       this.#addLine(output, text.slice(start, end));
@@ -151,8 +144,6 @@ export class LogText {
   #isNew(mark: string, time: string): boolean {
     if (time < this.#known.time) return false;
     if (time === this.#known.time && this.#known.lines-- > 0) return false;
-    // The clock can be set back later.
-    if (time > this.#known.time) this.#known = { mark: '', time: '', lines: 0 };
     if (time === this.#last.time) this.#last.lines++;
     else if (time > this.#last.time) this.#last = { mark, time, lines: 1 };
     return true;
