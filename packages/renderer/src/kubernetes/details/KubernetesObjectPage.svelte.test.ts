@@ -182,8 +182,10 @@ test('a blank that was typed keeps no old text', async () => {
 
   await screen.getByRole('textbox').click();
   await userEvent.keyboard('{Control>}{End}{/Control} ');
-  await screen.getByText('settings').first().click();
   publish({ color: 'white' });
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(text()).toContain('color: red');
+  await screen.getByText('settings').first().click();
   await expect.poll(text).toContain('color: white');
 });
 
