@@ -105,6 +105,21 @@ test('what came while somebody read further up is found, and where only the end 
   await expect.element(screen.getByText('Nothing found')).not.toBeInTheDocument();
 });
 
+test('what came while the view stood still for what was found is found, too', async () => {
+  page.answer({ getConfigurationValue: async key => (key.endsWith('scrollback') ? 100 : undefined) });
+  const log = createLog();
+  const screen = await show(log.source);
+  await expect.poll(() => log.opened).toHaveLength(1);
+  const lines = (start: number) =>
+    Array.from({ length: 300 }, (_, index) => `line ${start + index}\n`).join('');
+  log.write(lines(0));
+  await expect.poll(() => readLines(screen).at(-1)).toBe('line 299');
+  await screen.getByLabelText('Find').fill('line 29');
+  log.write(lines(300));
+  await screen.getByLabelText('Find').fill('line 520');
+  await expect.poll(() => readLines(screen)).toContain('line 520');
+});
+
 /** The view of running logs, with room for many lines. */
 async function show(...sources: readonly LogSource[]) {
   const area = document.createElement('div');
