@@ -1,10 +1,10 @@
 import '../theme.css';
-import { flushSync } from 'svelte';
+import { flushSync, mount, unmount } from 'svelte';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import RowActions from '../../gallery/RowActions.svelte';
-import { GLANCE } from '../utils/holdInput.ts';
+import DropDownMenuItems from '../dropdownMenu/DropDownMenuItems.svelte';
 import { Column } from './Column.svelte.ts';
 import DurationColumn from './DurationColumn.svelte';
 import { Row, type RowInformation } from './Row.ts';
@@ -437,7 +437,6 @@ test.each([
   expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
   expect(onClick).not.toHaveBeenCalled();
   // Who looks first finds everything as usual.
-  await new Promise(resolve => setTimeout(resolve, GLANCE));
   await checkbox('Henry').click();
   await expect.element(checkbox('Henry')).toBeChecked();
 });
@@ -446,11 +445,11 @@ test('the menu of a row that was moved lets no click through to the neighbour un
   const onClick = vi.fn();
   const eve = { id: 1, name: 'Eve', age: 9 };
   const screen = await show({ data: [ADAM, HENRY], row: { onClick } });
-  const menu = document.createElement('div');
-  menu.popover = 'manual';
-  menu.style.cssText = 'inset: 0; width: 100%; height: 100%';
-  row('Henry').element().append(menu);
-  menu.showPopover();
+  const target = row('Henry').element();
+  const menu = mount(DropDownMenuItems, { target, props: { clientX: 0, clientY: 0 } });
+  onTestFinished(() => unmount(menu));
+  const panel = target.querySelector('[popover]');
+  panel?.setAttribute('style', 'inset: 0; width: 100%; height: 100%; max-height: none');
   await screen.rerender({ data: [ADAM, eve, HENRY] });
   await row('Adam').click({ force: true });
   expect(onClick).not.toHaveBeenCalled();

@@ -38,13 +38,14 @@ export function holdInput(place: Window | Element, { until, passing }: HoldOptio
   // A control is pressed by a key, too, once it is clicked; other keys lead on from it.
   for (const name of place === window ? EVENTS : ['click'])
     place.addEventListener(name, drop, { capture: true, signal: hold.signal });
-  if (place === window) {
-    // The pointer shows it, too.
-    const { style } = document.documentElement;
+  holds.get(place)?.abort();
+  holds.set(place, hold);
+  if (place === window || passing === 0) {
+    // The pointer shows it. Open menus take clicks all the same, which would go through to what is below, and drop them here.
+    const { style } = place instanceof HTMLElement ? place : document.documentElement;
     style.pointerEvents = 'none';
     hold.signal.addEventListener('abort', () => void style.removeProperty('pointer-events'));
   }
-  holds.set(place, hold);
   until?.then(release, release);
   wait();
   return release;
