@@ -162,6 +162,24 @@ test('leaves out columns only as long as there is no room for them, the telling 
   }
 });
 
+test('keeps the other cells when a column gives way, with what was opened or focused there', async () => {
+  const screen = await render(Table<Person>, {
+    ...{ kind: 'people', data: createPeople(), row: new Row<Person>({}) },
+    columns: [
+      new Column<Person>('Name', { width: 'minmax(3rem, 1fr)' }),
+      new Column<Person>('Age', { width: '200px', givesWay: 1 }),
+      new Column<Person>('Actions', { width: '100px', renderer: RowActions }),
+    ],
+  });
+  screen.container.style.width = '600px';
+  await expect.element(header('Age')).toBeVisible();
+  const menu = row('Henry').getByRole('button', { name: 'kebab menu' });
+  menu.element().focus();
+  screen.container.style.width = '250px';
+  await expect.element(header('Age')).not.toBeInTheDocument();
+  await expect.element(menu).toHaveFocus();
+});
+
 describe('sorting', () => {
   test('follows clicks on the headers, and new data', async () => {
     const screen = await show();

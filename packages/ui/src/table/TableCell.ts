@@ -3,6 +3,7 @@ import type { AnyColumn } from './Column.svelte.ts';
 
 /** What the cells of one column have in common. */
 export interface TableCell<T> {
+  title: string;
   Content: Component<{ object: T }> | undefined;
   classes: string;
 }
@@ -11,7 +12,7 @@ export const ALIGNMENTS = { left: 'justify-start', center: 'justify-center', rig
 
 /** @param spansSettings the last cell takes the header's settings track as well */
 export function getTableCells<T>(columns: readonly AnyColumn<T>[], spansSettings: boolean): TableCell<T>[] {
-  return columns.map(({ info, cell }, position) => {
+  return columns.map(({ title, info, cell }, position) => {
     const classes = [
       'flex min-w-0 items-center px-1.5',
       ALIGNMENTS[info.align ?? 'left'],
@@ -23,6 +24,6 @@ export function getTableCells<T>(columns: readonly AnyColumn<T>[], spansSettings
     if (info.align !== 'right') classes.push('*:min-w-0');
     if (!info.overflow) classes.push('overflow-hidden');
     if (spansSettings && position === columns.length - 1) classes.push('col-span-2');
-    return { Content: cell, classes: classes.join(' ') };
+    return { title, Content: cell, classes: classes.join(' ') };
   });
 }
