@@ -34,7 +34,7 @@ for word; do
   esac
   set -- "$@" "$word"
 done
-exec runc "$@" $signal
+PATH=\${PATH#*:} exec runc "$@" $signal
 `;
 
 /**
@@ -74,10 +74,15 @@ export class DockerEngine {
       '--iptables=false',
       '--ip6tables=false',
     ];
+    // Debian has `dockerd` where an ordinary user's shell doesn't look.
+    const path = [`${process.env.PATH}:/usr/sbin`];
     if (!isRoot) {
-      const runtime = join(this.#folder, 'runtime');
-      await writeFile(runtime, RUNTIME, { mode: 0o700 });
-      engine.push('--rootless', '--group=root', `--add-runtime=own=${runtime}`, '--default-runtime=own');
+      // Builds look for it there.
+      const programs = join(this.#folder, 'programs');
+      await mkdir(programs, { recursive: true });
+      await writeFile(join(programs, 'runc'), RUNTIME, { mode: 0o700 });
+      path.unshift(programs);
+      engine.push('--rootless', '--group=root');
     }
     const output = openSync(log, 'a');
     const child = spawn(
@@ -98,8 +103,7 @@ export class DockerEngine {
       ],
       {
         stdio: ['ignore', output, output],
-        // Debian has `dockerd` where an ordinary user's shell doesn't look.
-        env: { ...process.env, PATH: `${process.env.PATH}:/usr/sbin`, XDG_RUNTIME_DIR: this.#folder },
+        env: { ...process.env, PATH: path.join(':'), XDG_RUNTIME_DIR: this.#folder },
       },
     );
     this.#process = child;
