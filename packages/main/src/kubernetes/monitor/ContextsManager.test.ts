@@ -256,10 +256,12 @@ test.each(['asked', 'asked but refused', 'asked without an answer', 'not asked']
       permitted: false,
       reason: expect.stringContaining('only pods'),
     });
-    expect(manager.getContextsHealths()).toMatchObject([{ reachable: true, offline: false }]);
+    await expect
+      .poll(() => manager.getContextsHealths())
+      .toMatchObject([{ reachable: true, offline: false }]);
     const follows = (name: string) =>
       manager.getTroubleshootingInformation().informers.some(({ resourceName }) => resourceName === name);
-    expect(['pods', 'secrets', 'events'].filter(follows)).toEqual(['pods']);
+    await expect.poll(() => ['pods', 'secrets', 'events'].filter(follows)).toEqual(['pods']);
     expect(cluster.requests.some(({ path }) => isReview(path))).toBe(way !== 'not asked');
 
     cluster.refuse = () => undefined;

@@ -6,6 +6,7 @@ import { router } from '../../navigation/Router.ts';
 import { FakeCluster } from '../../testing/fakeCluster.ts';
 import { page } from '../../testing/fakePage.ts';
 import RouteTableFrame from '../../testing/RouteTableFrame.svelte';
+import { kubernetesScope } from '../context/kubernetesScope.ts';
 
 const path = '/kubernetes/configmapsSecrets/configmap/settings/default';
 const metadata = { name: 'settings', labels: { app: 'web', 'pod-template-hash': 'f00' } };
@@ -20,9 +21,11 @@ async function open(tab: string) {
   return render(RouteTableFrame);
 }
 
-beforeEach(() => {
+beforeEach(async () => {
   cluster = new FakeCluster();
   publish({ color: 'blue' });
+  // The page has heard which cluster takes the place of the former test's.
+  await expect.poll(() => get(kubernetesScope)).toEqual(cluster.scope);
 });
 
 // Before the next test, which would hear of what the screen ends.
