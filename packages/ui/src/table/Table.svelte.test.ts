@@ -65,6 +65,7 @@ function createPeople(): Person[] {
 
 interface Options {
   data?: Person[];
+  filter?: string;
   row?: RowInformation<Person>;
   collapsed?: string[];
   kind?: string;
@@ -456,6 +457,26 @@ test.each([
   expect(onClick).not.toHaveBeenCalled();
   // Who looks first finds everything as usual.
   await checkbox('Henry').click();
+  await expect.element(checkbox('Henry')).toBeChecked();
+});
+
+test('what the user has moved takes clicks at once', async () => {
+  const friends = [{ ...ADAM, name: 'Eve' }];
+  const data = [{ ...ADAM, friends }, HENRY];
+  const screen = await show({
+    ...{ data, filter: '' },
+    row: { selectable: () => true, children: person => person.friends },
+  });
+  const click = () => checkbox('Henry').click({ force: true });
+  await row('Adam').getByRole('button').click();
+  await click();
+  await expect.element(checkbox('Henry')).toBeChecked();
+  await header('Id').click();
+  await click();
+  await expect.element(checkbox('Henry')).not.toBeChecked();
+  await header('Id').click();
+  await screen.rerender({ data: [HENRY], filter: 'H' });
+  await click();
   await expect.element(checkbox('Henry')).toBeChecked();
 });
 
