@@ -206,6 +206,16 @@ test('gives the cluster’s own reason for a refusal, and doesn’t try to creat
   await expect(manifests.applyResourcesFromYAML('b', 'kind: [')).rejects.toThrow(/at line 1, column \d+\.$/);
 });
 
+test('who may create objects but not read them is told so where there is one already', async () => {
+  const { manifests, cluster } = await start();
+  cluster.refuse = ({ verb }) => (verb === 'get' ? 'not you' : undefined);
+  const map = { apiVersion: 'v1', kind: 'ConfigMap', metadata: { name: 'a' } };
+  const apply = () => manifests.applyResourcesFromYAML('b', JSON.stringify(map));
+  expect(await apply()).toHaveLength(1);
+  await expect(apply()).rejects.toThrow('cannot get resource "configmaps"');
+  expect(await manifests.createResources('b', [map])).toEqual([]);
+});
+
 test('a failure among several objects says where it was, and what was done before', async () => {
   const { manifests, cluster } = await start();
   const folder = await createTemporaryFolder();

@@ -217,12 +217,21 @@ async function syncOne(
   const place = await kinds.locate(given, defaultNamespace);
   const wanted = prepare(given, place.namespace);
   const location = locate(place, given);
-  const present = location === place.collection ? undefined : await find(client, location);
-  if (!present) {
-    const body = withFittingAnnotations(wanted);
-    return [await client.request<KubernetesObject>(place.collection, { method: 'POST', query: WRITE, body })];
+  const isNamed = location !== place.collection;
+  const found = isNamed ? await find(client, location) : undefined;
+  if (!found) {
+    try {
+      const body = withFittingAnnotations(wanted);
+      const creation = { method: 'POST', query: WRITE, body } as const;
+      return [await client.request<KubernetesObject>(place.collection, creation)];
+    } catch (error: unknown) {
+      const isThere = isNamed && error instanceof ClusterError && error.reason === 'AlreadyExists';
+      if (!isThere) throw error;
+    }
   }
   if (action === 'create') return [];
+  // Who may create but not read hears that here.
+  const present = found ?? (await client.request<Present>(location));
   const changed = await changeObject(client, location, present, current =>
     withFittingAnnotations(
       mergeManifest([readLastApplied(current), wanted, current], BUILT_IN.test(given.apiVersion)),
