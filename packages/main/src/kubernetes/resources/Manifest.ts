@@ -6,6 +6,7 @@ import { readYamlDocuments } from '../../files/readYamlDocuments.ts';
 
 /** The cluster sets them itself. */
 const SERVER_FIELDS = ['resourceVersion', 'uid', 'selfLink', 'creationTimestamp', 'managedFields'] as const;
+type ServerFields = { [Field in (typeof SERVER_FIELDS)[number]]?: unknown };
 
 /** YAML takes `on` for a boolean, and `2026` for a number. */
 const name = z.union([z.string().min(1), z.number(), z.boolean()]);
@@ -47,7 +48,7 @@ export function readManifests(manifests: readonly unknown[], isNew: boolean): Ma
   });
 }
 
-export function withoutServerFields(given: Manifest): Manifest {
+export function withoutServerFields<Given extends { metadata?: ServerFields }>(given: Given): Given {
   const metadata = { ...given.metadata };
   for (const field of SERVER_FIELDS) delete metadata[field];
   return { ...given, metadata };

@@ -1,4 +1,5 @@
-import type { V1Job, V1ObjectMeta, V1Pod } from '@kubernetes/client-node';
+import type { V1Job, V1Pod } from '@kubernetes/client-node';
+import { withoutServerFields } from '../resources/Manifest.ts';
 
 /** The cluster sets these labels itself, for the job that it has deleted. */
 const JOB_LABELS = [
@@ -12,13 +13,13 @@ const JOB_LABELS = [
  * What has to be created for the same pod to run again. Ephemeral containers can join only a pod that is there. Its node can be one
  * that works no longer, unless that is what somebody wants.
  */
-export function toNewPod({ metadata, spec, status, ...pod }: V1Pod): V1Pod {
-  const isNodeChosen = metadata?.managedFields?.some(
+export function toNewPod(former: V1Pod): V1Pod {
+  const { spec, status, ...pod } = withoutServerFields(former);
+  const isNodeChosen = former.metadata?.managedFields?.some(
     ({ fieldsV1 }) => Object(fieldsV1)['f:spec']?.['f:nodeName'],
   );
   return {
     ...pod,
-    metadata: withoutServerFields(metadata),
     spec: spec && {
       ...spec,
       ephemeralContainers: undefined,
@@ -28,8 +29,9 @@ export function toNewPod({ metadata, spec, status, ...pod }: V1Pod): V1Pod {
 }
 
 /** A job that chose its pods itself goes on doing so; for others the cluster gives new marks. */
-export function toNewJob({ metadata, spec, status, ...job }: V1Job): V1Job {
-  const { ownerReferences, ...own } = withoutServerFields(metadata);
+export function toNewJob(former: V1Job): V1Job {
+  const { metadata, spec, status, ...job } = withoutServerFields(former);
+  const { ownerReferences, ...own } = metadata ?? {};
   if (!spec || spec.manualSelector) return { ...job, metadata: own, spec };
   const { selector, template, ...rest } = spec;
   return {
@@ -43,11 +45,6 @@ export function toNewJob({ metadata, spec, status, ...job }: V1Job): V1Job {
       },
     },
   };
-}
-
-function withoutServerFields(metadata: V1ObjectMeta = {}): V1ObjectMeta {
-  const { resourceVersion, uid, selfLink, creationTimestamp, managedFields, ...own } = metadata;
-  return own;
 }
 
 function withoutJobLabels(labels: Record<string, string> = {}): Record<string, string> {
