@@ -29,6 +29,7 @@ const SILENCE = 30_000;
 const LONGEST_CHANGE = 70_000;
 /** Who comes back when he was told to is refused so often at most. */
 const MOST_REFUSALS = 10;
+const NOT_FOUND = 404;
 const TOO_MANY_REQUESTS = 429;
 const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
 
@@ -121,6 +122,16 @@ export class ClusterClient {
       const response = await this.#send(path, options, exchange, { 'Accept-Encoding': 'gzip' });
       return JSON.parse(await read(response));
     });
+  }
+
+  /** Reads what may not be there. */
+  async find<Result>(path: string): Promise<Result | undefined> {
+    try {
+      return await this.request<Result>(path);
+    } catch (error: unknown) {
+      if (error instanceof ClusterError && error.status === NOT_FOUND) return undefined;
+      throw error;
+    }
   }
 
   /** Reads a list part by part. */

@@ -53,11 +53,6 @@ export class KindsOfCluster {
   }
 
   async #load(path: string): Promise<V1APIResource[]> {
-    try {
-      return (await this.client.request<V1APIResourceList>(path)).resources;
-    } catch (error: unknown) {
-      if (error instanceof ClusterError && error.status === 404) return [];
-      throw error;
-    }
+    return (await this.client.find<V1APIResourceList>(path))?.resources ?? [];
   }
 }

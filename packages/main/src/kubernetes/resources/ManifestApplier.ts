@@ -247,10 +247,10 @@ function locate({ collection }: { collection: string }, { metadata }: Manifest):
 
 async function find(client: ClusterClient, location: string): Promise<Present | undefined> {
   try {
-    return await client.request<Present>(location);
+    return await client.find(location);
   } catch (error: unknown) {
     // Who may not read it may still be allowed to create it.
-    if (error instanceof ClusterError && (error.status === 404 || error.status === 403)) return undefined;
+    if (error instanceof ClusterError && error.status === 403) return undefined;
     throw error;
   }
 }

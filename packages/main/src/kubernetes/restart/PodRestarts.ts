@@ -30,8 +30,6 @@ const DEFAULT_GRACE_PERIOD = 30;
 /** So long the application's end waits for pods to end by themselves. What takes longer goes on with the next start. */
 const LONGEST_END = 40_000;
 
-const NOT_FOUND = 404;
-
 /** Controllers that create a pod in the place of each that is gone. */
 const REPLACING = ['Deployment', 'ReplicaSet', 'StatefulSet'];
 
@@ -213,16 +211,11 @@ export class PodRestarts {
   }
 
   /** It can be another one of the same name. */
-  async #find(
+  #find(
     client: ClusterClient,
     { resource, namespace, name }: RemovedObject,
   ): Promise<KubernetesObject | undefined> {
-    try {
-      return await client.request<KubernetesObject>(this.paths.objectOf(resource, namespace, name));
-    } catch (error: unknown) {
-      if (error instanceof ClusterError && error.status === NOT_FOUND) return undefined;
-      throw error;
-    }
+    return client.find(this.paths.objectOf(resource, namespace, name));
   }
 
   /** However long that takes: what is gone by then would be gone for good. */
