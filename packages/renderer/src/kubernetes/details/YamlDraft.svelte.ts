@@ -7,12 +7,10 @@ export class YamlDraft {
   text: string = $state('');
   isApplying: boolean = $state(false);
 
-  /** The newest text that is not the user's, or that was applied. */
+  /** What the cluster has told last, or was given since. */
   #base: string = $state('');
   /** What the user has begun with. */
   #origin = '';
-  /** What the cluster has told last. */
-  #newest = '';
 
   constructor(
     private readonly contextName: string,
@@ -43,7 +41,7 @@ export class YamlDraft {
   /** What the user has typed stays, however often the object changes; a mere blank only while more may come. */
   follow(newest: string, isInUse: boolean): void {
     if (!this.isChanged || !(isInUse || this.isToBeKept)) this.text = this.#origin = newest;
-    this.#base = this.#newest = newest;
+    this.#base = newest;
   }
 
   edit(text: string): void {
@@ -53,7 +51,7 @@ export class YamlDraft {
 
   async apply(): Promise<void> {
     const applied = this.text;
-    const former = this.#newest;
+    const former = this.#base;
     this.isApplying = true;
     const isApplied = await applyYaml(
       () => window.kubernetesApplyResourcesFromYAML(this.contextName, applied, this.#origin),
@@ -61,10 +59,10 @@ export class YamlDraft {
     );
     if (isApplied) {
       // Another manifest was only applied here: the object's own text is what the cluster has made of it.
-      const own = applied.includes(this.uid) ? applied : this.#newest;
+      const isOwn = applied.includes(this.uid);
       // The cluster can have told of the outcome before it answered.
-      this.#base = this.#newest === former ? own : this.#newest;
-      this.#origin = own;
+      if (isOwn && this.#base === former) this.#base = applied;
+      this.#origin = isOwn ? applied : this.#base;
       if (this.text === applied) this.revert();
       else this.edit(this.text);
     }
