@@ -1,7 +1,5 @@
 import { Duplex } from 'node:stream';
 import type { WebSocket } from 'ws';
-import type { ClusterClient } from './ClusterClient.ts';
-import { ClusterError } from './ClusterError.ts';
 
 /** The other side is asked for a sign of life so often, and given up after so many questions without an answer. */
 const PING_PAUSE = 10_000;
@@ -48,23 +46,6 @@ export class ChannelStream extends Duplex {
       this.end();
     });
     this.#endWhenDead();
-  }
-
-  /** Opens a connection into a pod. */
-  static async open(
-    client: ClusterClient,
-    [path, protocols, options]: Parameters<ClusterClient['connect']>,
-    channels: ChannelOptions,
-  ): Promise<ChannelStream> {
-    try {
-      return new ChannelStream(await client.connect(path, protocols, options), channels);
-    } catch (error: unknown) {
-      if (!(error instanceof ClusterError) || !error.message.includes(' cannot get ')) throw error;
-      const { message, status, reason } = error;
-      const resource = `pods/${path.split('/').at(-1)}`;
-      const advice = `The role needs the verb "get" on "${resource}"; "create" alone is enough only for kubectl.`;
-      throw new ClusterError(`${message}. ${advice}`, { status, reason, cause: error });
-    }
   }
 
   /** Sends something on another channel. */

@@ -175,7 +175,7 @@ export class ClusterClient {
         resolve(socket);
       });
       socket.on('unexpected-response', (request, response) => {
-        toClusterError(response).then(reject, reject);
+        toClusterError(response).then(error => reject(nameMissingVerb(error, path)), reject);
         response.on('close', () => request.destroy());
       });
       return promise.finally(() => signal.removeEventListener('abort', stop));
@@ -314,4 +314,12 @@ async function toClusterError(response: IncomingMessage): Promise<ClusterError> 
   }
   const isPlain = body && !body.startsWith('<');
   return new ClusterError(isPlain ? body : `The cluster answered with status ${status}.`, { status });
+}
+
+/** `kubectl` needs only "create": it connects to pods in another way. */
+function nameMissingVerb(refusal: ClusterError, path: string): ClusterError {
+  const { message, status, reason } = refusal;
+  if (!message.includes(' cannot get ')) return refusal;
+  const advice = `The role needs the verb "get" on "pods/${path.split('/').at(-1)}"; "create" alone is enough only for kubectl.`;
+  return new ClusterError(`${message}. ${advice}`, { status, reason });
 }

@@ -131,13 +131,13 @@ export class ForwardServer {
   }
 }
 
-function connect(
+async function connect(
   client: ClusterClient,
   { podName, namespace, port }: ForwardTarget,
   onFailure: (failure: string) => void,
 ): Promise<ChannelStream> {
   const path = apiPath`/api/v1/namespaces/${namespace}/pods/${podName}/portforward`;
-  return ChannelStream.open(client, [path, PROTOCOLS, { query: { ports: port } }], {
+  return new ChannelStream(await client.connect(path, PROTOCOLS, { query: { ports: port } }), {
     input: DATA,
     output: DATA,
     // The number of the port.

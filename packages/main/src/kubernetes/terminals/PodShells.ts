@@ -71,10 +71,10 @@ async function openShell(
   container: string,
   { onData, onEnd }: TerminalListener,
 ): Promise<TerminalProcess> {
-  const run = (command: string[], terminal: boolean, onMessage?: ChannelOptions['onMessage']) => {
+  const run = async (command: string[], terminal: boolean, onMessage?: ChannelOptions['onMessage']) => {
     const query = { container, command, stdin: terminal, stdout: true, tty: terminal };
-    const channels = { input: STANDARD_INPUT, output: STANDARD_OUTPUT, onMessage };
-    return ChannelStream.open(client, [`${podPath}/exec`, PROTOCOLS, { query }], channels);
+    const socket = await client.connect(`${podPath}/exec`, PROTOCOLS, { query });
+    return new ChannelStream(socket, { input: STANDARD_INPUT, output: STANDARD_OUTPUT, onMessage });
   };
   const decoder = new StringDecoder('utf-8');
   let hasEnded = false;
