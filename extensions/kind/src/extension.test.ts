@@ -16,6 +16,7 @@ import { writeKubeconfig } from '@velkor-desktop/testing/cluster/writeKubeconfig
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import type { DockerEngine } from '@velkor-desktop/testing/DockerEngine';
 import { eventually } from '@velkor-desktop/testing/eventually';
+import { listen } from '@velkor-desktop/testing/listen';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { startReleaseServer } from '@velkor-desktop/tool-installer/testing/startReleaseServer';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
@@ -335,11 +336,7 @@ test('an engine on which much happens is not asked for clusters each time', asyn
 
 test('the form says what would fail, before it does', async () => {
   const { kind } = await startExtension(engine);
-  const server = createServer().listen(0, '127.0.0.1');
-  onTestFinished(() => void server.close());
-  await eventually(() => expect(server.listening).toBe(true));
-  const address = server.address();
-  const taken = typeof address === 'object' ? address?.port : undefined;
+  const taken = await listen(createServer());
   const audit = async (values: Record<string, unknown>) => {
     const result = await kind.auditor?.auditItems(parameters(values));
     // How much memory the machine has is its own affair.

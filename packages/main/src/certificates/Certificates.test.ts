@@ -1,16 +1,14 @@
 import https from 'node:https';
-import type { AddressInfo } from 'node:net';
 import { createCertificate } from '@velkor-desktop/testing/createCertificate';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
-import { expect, onTestFinished, test } from 'vitest';
+import { listen } from '@velkor-desktop/testing/listen';
+import { expect, test } from 'vitest';
 import { Certificates } from './Certificates.ts';
 
 test('requests trust the authorities of the system', async () => {
   const { key, cert, certPath } = await createCertificate(await createTemporaryFolder());
   const server = https.createServer({ key, cert }, (_, response) => response.end('trusted'));
-  await new Promise<void>(resolve => server.listen(0, resolve));
-  onTestFinished(() => void server.close());
-  const url = `https://localhost:${(server.address() as AddressInfo).port}`;
+  const url = `https://localhost:${await listen(server)}`;
 
   // Here the system keeps its authorities in the file that this variable names.
   process.env.SSL_CERT_FILE = certPath;

@@ -1,4 +1,5 @@
 import { createServer } from 'node:http';
+import { listen } from '@velkor-desktop/testing/listen';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DocumentationService } from './DocumentationService.ts';
@@ -14,10 +15,7 @@ async function openService(bodies: Record<string, unknown>) {
     requests.push(url);
     response.writeHead(url in bodies ? 200 : 404).end(JSON.stringify(bodies[url]));
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  onTestFinished(() => void server.close());
-  const address = server.address();
-  const port = typeof address === 'object' ? address?.port : undefined;
+  const port = await listen(server);
   const links = ['Documentation', 'Tutorial'].map(category => ({
     link: `http://127.0.0.1:${port}/${category}`,
     category,

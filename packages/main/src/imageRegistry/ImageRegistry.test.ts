@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Registry } from '@velkor-desktop/core-api/image-registry';
+import { listen } from '@velkor-desktop/testing/listen';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { hashString } from '../crypto/hashString.ts';
@@ -127,8 +127,6 @@ test('takes only credentials that the registry takes', async () => {
 });
 
 test('says what is wrong with a login', async () => {
-  const open = createServer((_, response) => response.end()).listen(0);
-  onTestFinished(() => void open.close());
   const { client } = createTestImageRegistry().registry;
   const check = (location: string, user = 'me', password = 'secret') =>
     client.checkCredentials(location, user, password);
@@ -138,7 +136,8 @@ test('says what is wrong with a login', async () => {
   await expect(check('localhost:2')).rejects.toThrow(
     /^Unable to find auth info for https:\/\/localhost:2\/v2\/\. Error: Error: connect ECONNREFUSED/,
   );
-  const address = `localhost:${(open.address() as AddressInfo).port}`;
+  const open = createServer((_, response) => response.end());
+  const address = `localhost:${await listen(open)}`;
   await expect(check(`http://${address}`)).rejects.toThrow('Not a valid registry.');
   await expect(check(address)).rejects.toThrow('The server does not use HTTPS');
 });

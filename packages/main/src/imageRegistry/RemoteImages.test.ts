@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { listen } from '@velkor-desktop/testing/listen';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
-import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
 import { MediaType } from './Manifest.ts';
 
@@ -81,9 +81,8 @@ test('searches for images', async () => {
   const server = createServer(({ url }, response) => {
     const isFound = url === '/v1/search?q=a%26b+c&n=25';
     response.writeHead(isFound ? 200 : 404).end('{"results":[{"name":"a","description":null,"stars":3}]}');
-  }).listen(0);
-  onTestFinished(() => void server.close());
-  const registry = `http://localhost:${(server.address() as AddressInfo).port}`;
+  });
+  const registry = `http://localhost:${await listen(server)}`;
   const { images } = createTestImageRegistry().registry;
   expect(await images.searchImages({ registry, query: 'a&b c' })).toEqual([{ name: 'a' }]);
   const failed = images.searchImages({ registry, query: 'other' });

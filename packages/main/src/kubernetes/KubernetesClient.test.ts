@@ -1,9 +1,8 @@
 import { execFile } from 'node:child_process';
-import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
-import { type AddressInfo, connect } from 'node:net';
+import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
@@ -11,7 +10,8 @@ import { Uri } from '@velkor-desktop/core-api/uri';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { eventually } from '@velkor-desktop/testing/eventually';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { listen } from '@velkor-desktop/testing/listen';
+import { expect, test, vi } from 'vitest';
 import { parse, stringify } from 'yaml';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
 
@@ -115,9 +115,7 @@ test('a cluster that only the proxy reaches is found, by its login program, too'
       .pipe(socket)
       .on('error', () => {});
   });
-  await once(server.listen(0, 'localhost'), 'listening');
-  onTestFinished(() => void server.close());
-  const httpsProxy = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const httpsProxy = `http://localhost:${await listen(server)}`;
   const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {} }, {}, { httpsProxy });
   clusters.a.expireToken(httpsProxy);
   const content = parse(await readFile(kubeconfig, 'utf-8'));

@@ -1,19 +1,12 @@
 import http, { type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { inspect } from 'node:util';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
+import { listen } from '@velkor-desktop/testing/listen';
 import { Agent } from 'undici';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { product } from '../product/product.ts';
 import { createHttpModuleOverrides } from './createHttpModuleOverrides.ts';
 import { createProxiedFetch } from './createProxiedFetch.ts';
-
-async function listen(server: http.Server): Promise<string> {
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  onTestFinished(() => void server.close());
-  onTestFinished(() => server.closeAllConnections());
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-}
 
 /** A proxy that answers plain requests itself, refuses tunnels, and keeps what it was asked. */
 async function startProxy() {
@@ -26,7 +19,7 @@ async function startProxy() {
     asked.push(`${request.method} ${request.url}`);
     socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
   });
-  const address = await listen(server);
+  const address = `http://127.0.0.1:${await listen(server)}`;
   return { asked, address, ...follow({ httpProxy: address, httpsProxy: address, noProxy: 'direct.test' }) };
 }
 
@@ -78,7 +71,8 @@ test('fetch asks nobody where the build has only a placeholder', async () => {
 
 test("fetch leaves alone what the proxy isn't for", async () => {
   const { asked, service } = await startProxy();
-  const target = await listen(http.createServer((_, response) => response.end('direct')));
+  const server = http.createServer((_, response) => response.end('direct'));
+  const target = `http://127.0.0.1:${await listen(server)}`;
   const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
   await expect(fetch('http://direct.test/')).rejects.toThrow('fetch failed');
   const chosen = await fetch(target, { dispatcher: new Agent() });
@@ -128,9 +122,8 @@ test("extensions' requests go through the proxy, in whatever form they are made"
 
 test("extensions' requests to this machine don't", async () => {
   const { asked, service } = await startProxy();
-  const target = await listen(
-    http.createServer((request, response) => response.end(request.headers.authorization)),
-  );
+  const server = http.createServer((request, response) => response.end(request.headers.authorization));
+  const target = `http://127.0.0.1:${await listen(server)}`;
   const { http: proxied } = createHttpModuleOverrides(service);
   const url = target.replace('//', '//me:secret@');
   await expect(read(proxied.get, url)).resolves.toBe(`Basic ${btoa('me:secret')}`);

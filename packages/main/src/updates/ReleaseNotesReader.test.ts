@@ -1,8 +1,7 @@
-import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
-import { expect, onTestFinished, test } from 'vitest';
-import { requireDefined } from '../errors/requireDefined.ts';
+import { listen } from '@velkor-desktop/testing/listen';
+import { expect, test } from 'vitest';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { product } from '../product/product.ts';
 import { ReleaseNotesReader } from './ReleaseNotesReader.ts';
@@ -15,11 +14,8 @@ async function openReader(pages: Record<string, string | undefined>, own = relea
   const server = createServer(({ url = '' }, response) => {
     response.statusCode = url in pages ? 200 : 404;
     response.end(pages[url]);
-  }).listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  onTestFinished(() => void server.close());
-  const address = requireDefined(server.address(), 'The server has no address');
-  const site = `http://127.0.0.1:${typeof address === 'object' ? address.port : address}`;
+  });
+  const site = `http://127.0.0.1:${await listen(server)}`;
   const shell = new RecordingShell();
   const reader = new ReleaseNotesReader(shell, new ExternalLinks(shell), {
     releaseNotes: own,

@@ -1,4 +1,5 @@
 import { createServer } from 'node:http';
+import { listen } from '@velkor-desktop/testing/listen';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { product } from '../../product/product.ts';
@@ -47,10 +48,7 @@ async function openCatalog() {
     site.requests++;
     response.writeHead(site.status).end(JSON.stringify(site.document));
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  onTestFinished(() => void server.close());
-  const address = server.address();
-  const url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}`;
+  const url = `http://127.0.0.1:${await listen(server)}`;
 
   const clock = { now: new Date(2030, 0, 1, 14) };
   const host = { now: () => clock.now };

@@ -1,8 +1,8 @@
-import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { createServer as createPlainServer } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished, test } from 'vitest';
+import { listen } from '@velkor-desktop/testing/listen';
+import { expect, test } from 'vitest';
 import { handleExtensionVMServiceRequest } from './handleExtensionVMServiceRequest.ts';
 
 test('asks the backend, and answers what it says', async () => {
@@ -11,11 +11,8 @@ test('asks the backend, and answers what it says', async () => {
     const body = await text(request);
     response.statusCode = Number(url.slice(1)) || 200;
     response.end(url === '/text' ? 'plain' : JSON.stringify({ method, type: headers['content-type'], body }));
-  }).listen(0, '127.0.0.1');
-  onTestFinished(() => void server.close());
-  await once(server, 'listening');
-  const address = server.address();
-  const access = { port: typeof address === 'object' && address ? address.port : 0 };
+  });
+  const access = { port: await listen(server) };
 
   const data = { a: [1] };
   expect(await handleExtensionVMServiceRequest(access, { url: '/', method: 'post', data })).toEqual({
@@ -42,11 +39,8 @@ test('tells another program that has the port neither the key nor the request', 
       heard += data;
       socket.write('HTTP/1.1 200 OK\r\n\r\n');
     });
-  }).listen(0, '127.0.0.1');
-  onTestFinished(() => void stranger.close());
-  await once(stranger, 'listening');
-  const address = stranger.address();
-  const port = typeof address === 'object' && address ? address.port : 0;
+  });
+  const port = await listen(stranger);
   const asked = handleExtensionVMServiceRequest({ port, key: 'secret' }, { url: '/private', method: 'GET' });
   await expect(asked).rejects.toThrow(`Port ${port} doesn't lead to the extension's backend`);
   expect(heard).not.toMatch(/secret|private/);

@@ -1,6 +1,7 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import { listen } from '@velkor-desktop/testing/listen';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
@@ -48,10 +49,7 @@ async function startHost(
     }));
     response.end(JSON.stringify({ extensions }));
   });
-  await new Promise<void>(resolve => catalog.listen(0, '127.0.0.1', resolve));
-  onTestFinished(() => void catalog.close());
-  const address = catalog.address();
-  const url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}`;
+  const url = `http://127.0.0.1:${await listen(catalog)}`;
   container.get(ExtensionsCatalog).init();
   await container.get(ConfigurationRegistry).getConfiguration('extensions').update('registryUrl', url);
 

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
-import { type AddressInfo, connect, createServer as createTcpServer } from 'node:net';
+import { connect, createServer as createTcpServer } from 'node:net';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -12,6 +12,7 @@ import { gzipSync } from 'node:zlib';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createCertificate } from '@velkor-desktop/testing/createCertificate';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { listen } from '@velkor-desktop/testing/listen';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
@@ -35,13 +36,7 @@ async function serve(
   listener: RequestListener,
   onUpgrade = (_request: IncomingMessage, _socket: Duplex): void => {},
 ): Promise<string> {
-  const server = createServer(listener).on('upgrade', onUpgrade).listen(0, 'localhost');
-  await once(server, 'listening');
-  onTestFinished(() => {
-    server.closeAllConnections();
-    server.close();
-  });
-  return `http://localhost:${(server.address() as AddressInfo).port}`;
+  return `http://localhost:${await listen(createServer(listener).on('upgrade', onUpgrade))}`;
 }
 
 test('logs in once for all requests, and again when the cluster takes the login no longer', async () => {
@@ -183,9 +178,7 @@ test('leaves it to a SOCKS proxy to find the cluster, and ends what is read thro
     socket.write(Buffer.of(5, 0, 0, 1, 0, 0, 0, 0, 0, 0));
     socket.pipe(connect(Number(new URL(server).port), 'localhost')).pipe(socket);
   });
-  await once(proxy.listen(0, 'localhost'), 'listening');
-  onTestFinished(() => void proxy.close());
-  const address = `socks5://localhost:${(proxy.address() as AddressInfo).port}`;
+  const address = `socks5://localhost:${await listen(proxy)}`;
   const client = createClient({ server: 'http://cluster.test', 'proxy-url': address }, {});
   await expect(client.request('/api')).resolves.toBe('found');
   expect(names).toEqual(['3 cluster.test']);
@@ -240,11 +233,9 @@ test('connects to pods with the certificate that the user has now', async () => 
     seen.push(socket.getPeerX509Certificate()?.toString() ?? '');
     sockets.handleUpgrade(request, socket, head, connection => connection.close());
   });
-  await once(server.listen(0, 'localhost'), 'listening');
-  onTestFinished(() => void server.close());
   const client = createClient(
     {
-      server: `https://localhost:${(server.address() as AddressInfo).port}`,
+      server: `https://localhost:${await listen(server)}`,
       'insecure-skip-tls-verify': true,
     },
     { 'client-certificate': 'cert.pem', 'client-key': 'key.pem' },

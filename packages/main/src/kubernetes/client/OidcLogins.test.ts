@@ -1,10 +1,9 @@
-import { once } from 'node:events';
 import { readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { eventually } from '@velkor-desktop/testing/eventually';
-import { expect, onTestFinished, test } from 'vitest';
+import { listen } from '@velkor-desktop/testing/listen';
+import { expect, test } from 'vitest';
 import { parse, stringify } from 'yaml';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 import { OidcLogins } from './OidcLogins.ts';
@@ -29,13 +28,8 @@ async function startProvider(createToken: () => string) {
     valid.add(next);
     const tokens = { access_token: 'x', token_type: 'bearer', id_token: createToken(), refresh_token: next };
     response.end(JSON.stringify(tokens));
-  }).listen(0, 'localhost');
-  await once(server, 'listening');
-  onTestFinished(() => {
-    server.closeAllConnections();
-    server.close();
   });
-  provider.url = `http://localhost:${(server.address() as AddressInfo).port}`;
+  provider.url = `http://localhost:${await listen(server)}`;
   return provider;
 }
 

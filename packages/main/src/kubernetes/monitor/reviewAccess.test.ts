@@ -1,5 +1,5 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { listen } from '@velkor-desktop/testing/listen';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ClusterClient } from '../client/ClusterClient.ts';
 import { OidcLogins } from '../client/OidcLogins.ts';
@@ -9,19 +9,14 @@ import { reviewAccess } from './reviewAccess.ts';
 test('a cluster that says nothing about rights is not waited for as long as for a change', async () => {
   const ask = vi.fn();
   const server = createServer(ask);
-  await new Promise<void>(resolve => server.listen(0, 'localhost', resolve));
-  const url = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const url = `http://localhost:${await listen(server)}`;
   const client = new ClusterClient(
     { name: 'c', server: url, skipTLSVerify: false },
     { name: 'u' },
     { getEnvironment: () => ({}), signal: new AbortController().signal },
     new OidcLogins(),
   );
-  onTestFinished(() => {
-    client.disconnect();
-    server.closeAllConnections();
-    server.close();
-  });
+  onTestFinished(() => client.disconnect());
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const { signal } = new AbortController();

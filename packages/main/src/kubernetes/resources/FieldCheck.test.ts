@@ -1,6 +1,5 @@
-import { once } from 'node:events';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { listen } from '@velkor-desktop/testing/listen';
 import { expect, onTestFinished, test } from 'vitest';
 import { ClusterClients } from '../client/ClusterClients.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
@@ -32,14 +31,10 @@ async function start(minor: string, forbidden: readonly string[] = []) {
   const server = createServer(({ url = '' }, response) => {
     if (forbidden.includes(url)) response.statusCode = 403;
     response.end(JSON.stringify(answers.get(url)));
-  }).listen(0, 'localhost');
-  await once(server, 'listening');
-  const clients = new ClusterClients({ getEnvironment: () => ({}) });
-  onTestFinished(() => {
-    clients.dispose();
-    server.close();
   });
-  const cluster = { server: `http://localhost:${(server.address() as AddressInfo).port}` };
+  const clients = new ClusterClients({ getEnvironment: () => ({}) });
+  onTestFinished(() => clients.dispose());
+  const cluster = { server: `http://localhost:${await listen(server)}` };
   const content = {
     clusters: [{ name: 'c', cluster }],
     users: [{ name: 'u', user: {} }],
