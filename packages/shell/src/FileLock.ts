@@ -10,21 +10,6 @@ const SQLITE_BUSY = 5;
 const SQLITE_NOTADB = 26;
 const PAUSE = 50;
 
-/** Some network drives refuse each lock as if somebody had it. */
-function requireLocks(folder: string): void {
-  const path = join(folder, `${randomUUID()}.lock`);
-  const database = new DatabaseSync(path);
-  try {
-    database.exec('BEGIN EXCLUSIVE');
-  } catch (error: unknown) {
-    const advice = 'Name a folder elsewhere in the environment variable VELKOR_DESKTOP_HOME_DIR.';
-    throw new Error(`${folder} is on a drive that can't lock files. ${advice}`, { cause: error });
-  } finally {
-    database.close();
-    rmSync(path, { force: true });
-  }
-}
-
 /**
  * Lets one process at a time have a file. It is the system's lock on a database file, so it ends with its process, however
  * that ends. The file's folder becomes private: whoever can read the file could lock it.
@@ -46,27 +31,21 @@ export class FileLock {
   tryTake(): boolean {
     if (this.#database) return true;
     const folder = dirname(this.#path);
-    mkdirSync(folder, { recursive: true });
-    chmodSync(folder, 0o700);
-    const database = new DatabaseSync(this.#path);
     try {
-      database.exec('PRAGMA journal_mode = MEMORY; PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
-    } catch (error: unknown) {
-      database.close();
-      const code = error instanceof Error && 'errcode' in error ? error.errcode : undefined;
-      if (code === SQLITE_BUSY) {
-        // Only once, since whoever waits asks again and again.
-        if (!this.#isWaiting) requireLocks(folder);
-        this.#isWaiting = true;
-        return false;
-      }
-      if (code !== SQLITE_NOTADB) throw error;
-      // Nothing is kept in it, and emptied in its place it stays the file that other processes ask for.
-      truncateSync(this.#path);
-      return this.tryTake();
+      mkdirSync(folder, { recursive: true });
+      chmodSync(folder, 0o700);
+      this.#database = openLocked(this.#path);
+      // Only at first, since whoever waits asks again and again.
+      if (!this.#database && !this.#isWaiting) requireLocks(folder);
+    } catch (cause: unknown) {
+      const reason = cause instanceof Error ? cause.message : cause;
+      throw new Error(
+        `It keeps its data in ${folder}, and can't write there (${reason}). Change that, or name another folder in the environment variable VELKOR_DESKTOP_HOME_DIR.`,
+        { cause },
+      );
     }
-    this.#database = database;
-    return true;
+    this.#isWaiting = !this.#database;
+    return this.isHeld;
   }
 
   /** Waits until the lock is free; answers false when it was not within the time. No system tells when a lock ends. */
@@ -83,4 +62,30 @@ export class FileLock {
     this.#database?.close();
     this.#database = undefined;
   }
+}
+
+/** Answers nothing while another process has the lock. */
+function openLocked(path: string): DatabaseSync | undefined {
+  const database = new DatabaseSync(path);
+  try {
+    database.exec('PRAGMA journal_mode = MEMORY; PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+    return database;
+  } catch (error: unknown) {
+    database.close();
+    const code = error instanceof Error && 'errcode' in error ? error.errcode : undefined;
+    if (code === SQLITE_BUSY) return undefined;
+    if (code !== SQLITE_NOTADB) throw error;
+    // Nothing is kept in it, and emptied in its place it stays the file that other processes ask for.
+    truncateSync(path);
+    return openLocked(path);
+  }
+}
+
+/** Some network drives refuse each lock as if somebody had it. */
+function requireLocks(folder: string): void {
+  const path = join(folder, `${randomUUID()}.lock`);
+  const database = openLocked(path);
+  database?.close();
+  rmSync(path, { force: true });
+  if (!database) throw new Error("its drive can't lock files");
 }

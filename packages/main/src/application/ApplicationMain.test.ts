@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { MenuTree } from '@velkor-desktop/shell/menu/MenuTree';
 import type { Page } from '@velkor-desktop/shell/Page';
 import { FakePage } from '@velkor-desktop/shell/testing/FakePage';
@@ -108,6 +109,15 @@ test('says why it did not start, and does not end with code 0', async () => {
   ]);
   shell.app.quit();
   await vi.waitFor(() => expect(shell.app.exitCode).toBe(1));
+});
+
+test('on a drive that can’t lock files, it says so, and what helps', async () => {
+  vi.spyOn(DatabaseSync.prototype, 'exec').mockImplementation(() => {
+    throw Object.assign(new Error('database is locked'), { errcode: 5 });
+  });
+  await startApplication();
+  const [, message] = shell.callsOf('dialogs.showErrorBox')[0] ?? [];
+  expect(message).toMatch(/\(its drive can't lock files\)\. Change that, or name another folder/);
 });
 
 test('what a killed application has left beside its files is removed', async () => {

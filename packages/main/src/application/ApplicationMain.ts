@@ -218,24 +218,12 @@ export class ApplicationMain {
 
   /** The page already says that the application is starting. */
   async #takeData(): Promise<void> {
-    if (this.#tryToTakeData()) return;
+    if (this.#dataLock.tryTake()) return;
     console.log(`${this.#options.product.name} is still ending. It starts again as soon as that is done.`);
     if (await this.#dataLock.take(LONGEST_END)) return;
     throw new Error(
       'The application was closed before, but its process has not ended. End it, then start again.',
     );
-  }
-
-  #tryToTakeData(): boolean {
-    try {
-      return this.#dataLock.tryTake();
-    } catch (error: unknown) {
-      const folder = this.#options.directories.getDataDirectory();
-      throw new Error(
-        `It keeps its data in ${folder}, and can't write there (${failureOf(error).message}). Make the folder writable, or name another one in the environment variable VELKOR_DESKTOP_HOME_DIR.`,
-        { cause: error },
-      );
-    }
   }
 
   /** Given what the other start handed over. */
