@@ -72,7 +72,9 @@ export class PageLine {
    */
   send(...message: unknown[]): void {
     const expression = toExpression(encode(message));
-    if (expression.length > BUNDLE_SIZE && Buffer.byteLength(JSON.stringify(expression)) > LARGEST_COMMAND) {
+    // A character takes up to six bytes there. Counting them would hold up every larger piece of a log.
+    const mayBeTooLarge = 6 * expression.length > LARGEST_COMMAND;
+    if (mayBeTooLarge && Buffer.byteLength(JSON.stringify(expression)) > LARGEST_COMMAND) {
       throw new Error(`The page can't take ${Math.round(expression.length / 1e6)} MB at once`);
     }
     this.#waiting.push(expression);
