@@ -81,6 +81,11 @@ async function freePort(): Promise<number> {
   return port;
 }
 
+/** Waits until the page has done what the shell wants of it by now, and the shell has heard what it told before. */
+async function settle(): Promise<void> {
+  await page.run(() => {});
+}
+
 test('the bridge script has run before the first script of the page, which cannot reach what it speaks with', async () => {
   expect(await client.evaluate('found')).toEqual({ ask: 'function', raw: 'undefinedundefined' });
 });
@@ -306,7 +311,7 @@ describe('menus and dialogs over the page', () => {
         ])
         .popup({ window, x: 20, y: 20, callback: resolve });
     });
-    await client.waitForTimeout(200);
+    await settle();
     for (const key of ['ArrowDown', 'ArrowRight', 'Enter']) await client.keyboard.press(key);
     await closed;
     expect(chosen).toEqual(['inner']);
@@ -324,44 +329,34 @@ describe('menus and dialogs over the page', () => {
           .popup({ window, x: 20, y: 20, callback: resolve });
       });
     const closed = open();
-    await client.waitForTimeout(200);
+    await settle();
     await client.mouse.move(60, 40);
     await client.mouse.click(220, 40);
     await closed;
     expect(chosen).toEqual(['inner']);
 
     const dismissed = open();
-    await client.waitForTimeout(200);
+    await settle();
     await client.mouse.click(500, 400);
     await dismissed;
     expect(chosen).toEqual(['inner']);
   });
 
   test('a shortcut of the application menu works though its entry is hidden, and not when the page makes it up', async () => {
-    let presses = 0;
-    const pressed = new Promise<void>(resolve => {
-      shell.menus.setApplicationMenu(
-        shell.menus.buildFromTemplate([
-          {
-            label: 'Zoom In alt',
-            accelerator: 'CommandOrControl+numadd',
-            visible: false,
-            click: () => {
-              presses++;
-              resolve();
-            },
-          },
-        ]),
-      );
-    });
-    await client.waitForTimeout(100);
+    const pressed = vi.fn();
+    shell.menus.setApplicationMenu(
+      shell.menus.buildFromTemplate([
+        { label: 'Zoom In alt', accelerator: 'CommandOrControl+numadd', visible: false, click: pressed },
+      ]),
+    );
+    await settle();
     await client.evaluate(
       `document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '+', code: 'NumpadAdd', ctrlKey: true, bubbles: true }))`,
     );
+    await settle();
+    expect(pressed).not.toHaveBeenCalled();
     await client.keyboard.press('Control+NumpadAdd');
-    await pressed;
-    await client.waitForTimeout(100);
-    expect(presses).toBe(1);
+    await vi.waitFor(() => expect(pressed).toHaveBeenCalledOnce());
   });
 
   test('saving over a file asks first, where the desktop has no file dialog', async () => {
@@ -396,7 +391,7 @@ describe('menus and dialogs over the page', () => {
       message: 'Really',
       buttons: ['Yes', 'No'],
     });
-    await client.waitForTimeout(200);
+    await settle();
     await client.keyboard.press('Tab');
     await client.keyboard.press('Enter');
     expect(await answer).toEqual({ response: 1 });
@@ -408,7 +403,7 @@ test('the clipboard takes and gives texts, also through the editing entries of a
   const closed = new Promise<void>(callback => {
     shell.menus.buildFromTemplate([{ role: 'copy' }]).popup({ window, callback });
   });
-  await client.waitForTimeout(200);
+  await settle();
   await client.keyboard.press('Enter');
   await closed;
   const isCopied = async () => expect(await shell.clipboard.readText()).toBe('some text');
