@@ -82,7 +82,8 @@ export class ContributionManager implements ContributedPages {
 
   /** By which the container with the extension's backend is known. Older installations have none. */
   async getBackendMark(extensionId: string): Promise<string | undefined> {
-    const key = await new BackendFiles(this.#find(extensionId)?.storagePath ?? '').readKey();
+    const storagePath = this.#find(extensionId)?.storagePath;
+    const key = storagePath && (await new BackendFiles(storagePath).readKey());
     return key && toBackendMark(extensionId, key);
   }
 

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { withoutDefaultRegistry } from '@velkor-desktop/core-api/images/defaultRegistry';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { toFolderName } from '../toFolderName.ts';
 import { toRepository } from '../toRepository.ts';
@@ -16,10 +17,5 @@ export async function hasOrigin(extensionPath: string, image: string): Promise<b
   const origin = await readFileIfThere(join(extensionPath, REPOSITORY_FILENAME));
   // Of older installations only the folder's name tells.
   if (origin === undefined) return basename(extensionPath) === toFolderName(image);
-  return withoutDockerHub(origin) === withoutDockerHub(toRepository(image));
-}
-
-/** Its images are the ones that need no registry in their names. */
-function withoutDockerHub(repository: string): string {
-  return repository.replace(/^(index\.)?docker\.io\//, '');
+  return withoutDefaultRegistry(origin) === withoutDefaultRegistry(toRepository(image));
 }
