@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { hostname } from 'node:os';
-import { join, posix } from 'node:path';
+import { posix } from 'node:path';
 import { finished, type Readable } from 'node:stream';
 import { hashString } from '../../crypto/hashString.ts';
 import { isDockerHub } from '../../imageRegistry/dockerHub.ts';
@@ -38,13 +37,11 @@ export async function buildInSession(
         yield writeMessage({ 1: login?.username, 2: login?.password });
       }
     },
-    '/moby.filesync.v1.FileSync/DiffCopy': (requests, { 'dir-name': wanted, followpaths }) => {
-      if (wanted === 'dockerfile') return sendFiles(listBuildFiles(containerfile, context), requests);
-      // Engines first ask for the rules alone.
-      const isForRules = followpaths === '.dockerignore';
-      const paths = isForRules
-        ? [followpaths].filter(name => existsSync(join(folder, name)))
-        : context.list(abortSignal);
+    '/moby.filesync.v1.FileSync/DiffCopy': (requests, valuesOf) => {
+      if (valuesOf('dir-name').includes('dockerfile')) {
+        return sendFiles(listBuildFiles(containerfile, context), requests);
+      }
+      const paths = context.list(abortSignal, readWanted(valuesOf));
       return sendFiles(listContextFiles(folder, paths, abortSignal), requests);
     },
   };
@@ -69,6 +66,14 @@ export async function buildInSession(
 function findLogin(logins: Logins, host: string): Logins[string] | undefined {
   const isWanted = (server: string): boolean => server === host || (isDockerHub(host) && isDockerHub(server));
   return Object.entries(logins).find(([server]) => isWanted(server))?.[1];
+}
+
+/** What the Containerfile copies; nothing where that is the whole folder. Older engines send the names' bytes as they are. */
+function readWanted(valuesOf: Parameters<CallHandler>[1]): string[] {
+  const isEncoded = valuesOf('followpaths-encoded').length > 0;
+  return valuesOf('followpaths').map(path =>
+    isEncoded ? decodeURIComponent(path.replaceAll('+', ' ')) : Buffer.from(path, 'latin1').toString(),
+  );
 }
 
 async function* listBuildFiles(

@@ -1,11 +1,14 @@
-import { createServer, type IncomingHttpHeaders, type ServerHttp2Stream } from 'node:http2';
+import { createServer, type ServerHttp2Stream } from 'node:http2';
 import { type Duplex, pipeline } from 'node:stream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
-/** Answers the messages of one call with others. It gets those together that have come together. */
+/**
+ * Answers the messages of one call with others. It gets those together that have come together, and can ask for the values of a
+ * header.
+ */
 export type CallHandler = (
   messages: AsyncIterable<readonly Buffer[]>,
-  headers: IncomingHttpHeaders,
+  valuesOf: (header: string) => string[],
 ) => AsyncIterable<Uint8Array>;
 
 const DONE = 0;
@@ -16,13 +19,16 @@ const HEAD_SIZE = 5;
 /** Serves gRPC calls on a connection, at whose other end the caller is. A failure ends the connection, which then has it. */
 export function serveCalls(connection: Duplex, handlers: Readonly<Record<string, CallHandler>>): void {
   const server = createServer();
-  server.on('stream', (stream, headers) => {
+  server.on('stream', (stream, headers, _flags, rawHeaders) => {
     const handler = handlers[headers[':path'] ?? ''];
     stream.respond({ ':status': 200, 'content-type': 'application/grpc' }, { waitForTrailers: true });
     stream.on('wantTrailers', () => stream.sendTrailers({ 'grpc-status': handler ? DONE : NOT_IMPLEMENTED }));
+    // Names and values take turns. Joined, as the other headers are, values with commas couldn't be told apart.
+    const valuesOf = (header: string): string[] =>
+      rawHeaders.filter((_, index) => index % 2 === 1 && rawHeaders[index - 1] === header);
     const answer = async function* (): AsyncGenerator<Uint8Array> {
       try {
-        for await (const message of handler?.(readMessages(stream), headers) ?? []) yield frame(message);
+        for await (const message of handler?.(readMessages(stream), valuesOf) ?? []) yield frame(message);
       } catch (error: unknown) {
         // Otherwise the caller didn't want the rest.
         if (!stream.destroyed) connection.destroy(new Error(messageOf(error), { cause: error }));

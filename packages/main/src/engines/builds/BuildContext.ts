@@ -4,6 +4,7 @@ import { isAbsolute, join, posix, resolve, sep } from 'node:path';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { errorCode } from '../../errors/errorCode.ts';
 import { IgnoreRules } from './IgnoreRules.ts';
+import { ignoreUnwanted } from './ignoreUnwanted.ts';
 import { listFolder } from './listFolder.ts';
 
 export const IGNORE_FILES = ['.containerignore', '.dockerignore'];
@@ -45,9 +46,11 @@ export class BuildContext {
     );
   }
 
-  /** The paths of all that may come into the image. */
-  list(signal?: AbortSignal): AsyncGenerator<string> {
-    return listFolder(this.folder, IgnoreRules.parse(this.ignored ?? ''), signal);
+  /** The paths of all that may come into the image, or only of what these patterns name. */
+  async *list(signal?: AbortSignal, wanted: readonly string[] = []): AsyncGenerator<string> {
+    const rules = [IgnoreRules.parse(this.ignored ?? '')];
+    if (wanted.length > 0) rules.push(await ignoreUnwanted(this.folder, wanted));
+    yield* listFolder(this.folder, rules, signal);
   }
 }
 

@@ -32,11 +32,16 @@ export class IgnoreRules {
     return new IgnoreRules(
       patterns.filter(Boolean).map(pattern => {
         const isException = pattern.startsWith('!');
-        const path = pattern.slice(isException ? 1 : 0).trim();
-        const steps = parseSteps(posix.normalize(path.replaceAll(sep, '/')).replace(/^\/|\/$/g, ''));
-        return { steps, isException, reached: addStep([], steps, 0), isMet: false };
+        return createRule(pattern.slice(isException ? 1 : 0).trim(), isException);
       }),
     );
+  }
+
+  static allBut(patterns: Iterable<string>): IgnoreRules {
+    return new IgnoreRules([
+      createRule('*', false),
+      ...Array.from(patterns, pattern => createRule(pattern, true)),
+    ]);
   }
 
   /** The rules for what has this name here. */
@@ -64,6 +69,11 @@ export class IgnoreRules {
   get hasExceptions(): boolean {
     return this.rules.some(({ isException }) => isException);
   }
+}
+
+function createRule(pattern: string, isException: boolean): Rule {
+  const steps = parseSteps(posix.normalize(pattern.replaceAll(sep, '/')).replace(/^\/|\/$/g, ''));
+  return { steps, isException, reached: addStep([], steps, 0), isMet: false };
 }
 
 /** `*` and `?` stand for letters of one name, `**` for any letters, and with a slash for any number of folders. */

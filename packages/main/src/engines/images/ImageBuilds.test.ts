@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -116,6 +116,27 @@ test.each(TYPES)(
     log.mockRestore();
   },
 );
+
+test('what lies beside the files that are copied is nobody’s business; links lead to them as ever', async () => {
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('docker', engines.docker.socketPath);
+  const folder = await createTemporaryFolder();
+  await mkdir(join(folder, 'versions', '[1]'), { recursive: true });
+  await writeFile(join(folder, 'versions', '[1]', 'café, small'), '');
+  await symlink('versions/[1]', join(folder, 'current'));
+  await symlink('current/café, small', join(folder, 'a.conf'));
+  // It can't come into an image.
+  await writeFile(Buffer.concat([Buffer.from(join(folder, 'beside')), Buffer.from([0xe9])]), '');
+  const lines = [
+    'FROM busybox',
+    'COPY ["current/café, small", "*.conf", "/app/"]',
+    'RUN find /app -type f | sort',
+  ];
+  await writeFile(join(folder, 'Dockerfile'), lines.join('\n'));
+  const callback = vi.fn();
+  await registry.imageBuilds.buildImage(folder, callback);
+  expect(callback).toHaveBeenCalledWith('stream', '/app/a.conf\n/app/café, small\n');
+});
 
 test.each(TYPES)('what is built on Windows, which has no permission for it, can be run (%s)', async type => {
   const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
