@@ -32,6 +32,8 @@ export interface SilentEngine {
   name: string;
   /** What went wrong; nothing as long as it may still answer. */
   error?: string;
+  /** When it was asked for what is listed of it meanwhile. */
+  listed?: number;
 }
 
 export function toEngineId(providerId: string, connection: { name: string }): string {

@@ -130,7 +130,8 @@ test('a frozen engine holds nobody up: what it had stays, what it has comes when
   expect(performance.now() - start).toBeLessThan(15_000);
   const findSilent = () => registry.answers.findSilentEngines('containers');
   const broken = { engineId: 'test.broken', name: 'Test', error: 'broken' };
-  expect(await findSilent()).toEqual([{ engineId: 'test.docker', name: 'Test' }, broken]);
+  const frozen = { engineId: 'test.docker', name: 'Test', listed: expect.any(Number) };
+  expect(await findSilent()).toEqual([frozen, broken]);
 
   await docker.unfreeze();
   const after = await docker.docker('create', '--name=after', 'busybox', 'true');
@@ -177,14 +178,23 @@ test('an engine that always takes long delays nobody, and is asked once until so
   await eventually(async () => expect(await list()).toEqual(['1']));
   expect(asked).toBe(1);
 
+  const start = Date.now();
   announce();
   await eventually(async () => expect(await list()).not.toEqual(['1']));
+  const slow = { engineId: 'test.slow', name: 'Test' };
   const findSilent = () => registry.answers.findSilentEngines('networks');
   expect(await findSilent()).toEqual([]);
 
+  // It is late again, but has listed what it had by then.
+  announce();
+  await eventually(async () => {
+    await list();
+    expect((await findSilent())[0]?.listed).toBeGreaterThan(start);
+  });
+
   isSilent = true;
   await configurationRegistry.updateConfigurationValue('container-registry.providerTimeout', 0.5);
-  const silent = [{ engineId: 'test.slow', name: 'Test', error: expect.stringContaining('timed out') }];
+  const silent = [{ ...slow, error: expect.stringContaining('timed out'), listed: expect.any(Number) }];
   await eventually(async () => {
     expect(await list()).not.toEqual([]);
     expect(await findSilent()).toEqual(silent);

@@ -109,7 +109,9 @@ test('what an action does shows on its object alone, through all loads, until it
     await hearOfAnother();
     expect(shown()).toEqual([['a/1', 'STOPPING', '']]);
   }
-  page.answer({ findSilentEngines: async () => [] });
+  // Where something happens all the time it is always late, but has listed the object since.
+  const listed = Date.now();
+  page.answer({ findSilentEngines: async () => [{ engineId: 'a', name: 'a', listed }] });
   engines['a/1'] = 'EXITED';
   await hearOfAnother();
   expect(shown()).toEqual([['a/1', 'EXITED', '']]);

@@ -80,8 +80,7 @@ export function createResourceStore<
   const records = writable<Resource[]>([]);
   const searchPattern = writable('');
   const actionEnded = `${name}-action-ended`;
-  /** Counts the loads and the ends of actions, to tell which came first. */
-  let time = 0;
+  /** When actions have ended, until their engines have listed what has become of the objects. */
   const endings = new Map<string, number>();
   /** An object that went with its engine tells of its failure when it is back. */
   const failures = new Map<string, Failure>();
@@ -95,26 +94,25 @@ export function createResourceStore<
     );
   };
 
-  /** The engines whose objects are listed as they were before: they take longer to answer than the list waits. */
-  async function findLateEngines(): Promise<ReadonlySet<string>> {
+  /** When engines that take longer to answer than the list waits were asked for what it has of them. */
+  async function findOldLists(): Promise<ReadonlyMap<string, number>> {
     // Nobody needs to know unless an action has just ended.
     const silent = endings.size > 0 ? await window.findSilentEngines(name) : [];
-    return new Set(silent.map(({ engineId }) => engineId));
+    return new Map(silent.map(({ engineId, listed = 0 }) => [engineId, listed]));
   }
 
   /**
-   * What an action is doing to an object stays on the screen until it ends, and is seen by a load that began afterwards; why
-   * it failed, until there is something new to say of the object.
+   * What an action is doing to an object stays on the screen until it ends, and the engine was asked afterwards; why it
+   * failed, until there is something new to say of the object.
    */
-  function keepActions(loaded: Resource[], began: number, lateEngines: ReadonlySet<string>): Resource[] {
+  function keepActions(loaded: Resource[], began: number, oldLists: ReadonlyMap<string, number>): Resource[] {
     const shown = new Map(get(records).map(record => [keyOf(record), record]));
     const merged = loaded.map(record => {
       const key = keyOf(record);
-      // Only a later load will have seen the end.
-      if (endings.has(key) && lateEngines.has(record.engineId)) endings.set(key, began + 1);
       const failure = failures.get(key);
       const { [statusField]: status, actionInProgress } = shown.get(key) ?? record;
-      if (actionInProgress || (endings.get(key) ?? 0) > began) {
+      const asked = oldLists.get(record.engineId) ?? began;
+      if (actionInProgress || (endings.get(key) ?? -1) >= asked) {
         return { ...record, [statusField]: status, actionInProgress, ...failure?.traces };
       }
       if (!failure) return record;
@@ -126,7 +124,8 @@ export function createResourceStore<
     const keys = new Set(loaded.map(keyOf));
     for (const [key, { status }] of failures)
       if (status !== undefined && !keys.has(key)) failures.delete(key);
-    for (const [key, end] of endings) if (end < began) endings.delete(key);
+    const oldest = Math.min(began, ...oldLists.values());
+    for (const [key, end] of endings) if (end < oldest) endings.delete(key);
     return merged;
   }
 
@@ -136,8 +135,8 @@ export function createResourceStore<
     events,
     pageEvents: [actionEnded, ...pageEvents],
     load: async (...args) => {
-      const began = ++time;
-      return keepActions(await load(...args), began, await findLateEngines());
+      const began = Date.now();
+      return keepActions(await load(...args), began, await findOldLists());
     },
     icon,
   }).setupWithDebounce(DEBOUNCE, THROTTLE);
@@ -147,8 +146,7 @@ export function createResourceStore<
   }
 
   function end(objects: readonly Identified[]): void {
-    time++;
-    for (const object of objects) endings.set(keyOf(object), time);
+    for (const object of objects) endings.set(keyOf(object), Date.now());
     // The engine has no event for what failed, or did not have to be done: its list tells how the object is now.
     window.dispatchEvent(new Event(actionEnded));
   }

@@ -46,13 +46,15 @@ export type Patience = 'brief' | 'limited' | 'unlimited';
 interface Answer<Item> {
   /** What the engine listed last. */
   items: Item[];
+  /** When it was asked for that. */
+  asked: number;
   /** Somebody has waited for the next one in vain. */
   isOwed: boolean;
-  /** Whether it was the answer to the last question. A client that is new, since the former one failed, has none. */
-  isCurrent: boolean;
+  /** When it was asked for the list that was given last, where that was no answer to the question; 0 if there was none. */
+  former?: number | undefined;
   error?: string;
-  /** The last one that was late: when it was asked for, and until when it isn't asked for again. */
-  late?: { asked: number; until: number };
+  /** An engine that was late isn't asked again until then. */
+  restsUntil: number;
 }
 
 type Answers = { [Name in keyof ListedItems]: WeakMap<EngineClient, Answer<ListedItems[Name]>> };
@@ -87,19 +89,26 @@ export class EngineAnswers {
   ): Promise<ListedItems[Name][]> {
     if (patience === 'limited') return this.timeLimit.apply(provider, name, list());
     const answer = this.#answerOf(provider, name);
-    if (answer.isOwed) return answer.items;
+    const give = (isAnswer: boolean): ListedItems[Name][] => {
+      answer.former = isAnswer ? undefined : answer.asked;
+      return answer.items;
+    };
+    if (answer.isOwed) return give(false);
     if (patience === 'unlimited') return list();
-    if (this.#hasJustCome(provider, answer)) return answer.items;
+    if (this.#hasJustCome(provider, answer)) return give(true);
     const fail = (error: unknown): never => {
-      answer.isCurrent = false;
+      answer.former = 0;
       answer.error = messageOf(error);
       throw error;
     };
     const start = performance.now();
     const listing = list().then(
       items => {
-        answer.items = items;
-        answer.isCurrent = true;
+        // The answer to a later question may have come before.
+        if (start > answer.asked) {
+          answer.items = items;
+          answer.asked = start;
+        }
         answer.error = undefined;
         return items;
       },
@@ -110,8 +119,7 @@ export class EngineAnswers {
     );
     const settled = this.timeLimit.apply(provider, name, listing).catch(fail);
     const moment = Math.min(this.timeLimit.milliseconds * BRIEF_SHARE, BRIEF);
-    const items = await Promise.race([settled, sleep(moment, undefined, { ref: false })]);
-    if (items) return items;
+    if (await Promise.race([settled, sleep(moment, undefined, { ref: false })])) return give(true);
 
     answer.isOwed = true;
     settled
@@ -122,27 +130,26 @@ export class EngineAnswers {
     const announce = (): void => this.connections.announceChange();
     listing.then(() => {
       const now = performance.now();
-      answer.late = { asked: start, until: now + (now - start) * 2 };
+      answer.restsUntil = now + (now - start) * 2;
       announce();
     }, announce);
-    return answer.items;
+    return give(false);
   }
 
   async findSilentEngines(kind: EngineListKind): Promise<SilentEngine[]> {
     return this.connections.all.flatMap(provider => {
       const answer = isAttached(provider) ? this.#answerOf(provider, NAMES[kind]) : undefined;
-      const isSilent = answer ? answer.isOwed || !answer.isCurrent : provider.isStarted;
+      if (answer ? answer.former === undefined : !provider.isStarted) return [];
       const { id: engineId, connection } = provider;
       const name = connection.displayName ?? provider.name;
-      return isSilent ? [{ engineId, name, error: answer?.error }] : [];
+      const listed = answer?.former ? Date.now() - performance.now() + answer.former : undefined;
+      return [{ engineId, name, error: answer?.error, listed }];
     });
   }
 
   /** Asked again each time that the page is told of its answer, an engine that always takes long would never be done. */
-  #hasJustCome({ api }: AttachedProvider, { late }: Pick<Answer<unknown>, 'late'>): boolean {
-    return (
-      late !== undefined && performance.now() < late.until && !this.events.hasChangedSince(api, late.asked)
-    );
+  #hasJustCome({ api }: AttachedProvider, { asked, restsUntil }: Answer<unknown>): boolean {
+    return performance.now() < restsUntil && !this.events.hasChangedSince(api, asked);
   }
 
   #answerOf<Name extends keyof ListedItems>(
@@ -150,7 +157,7 @@ export class EngineAnswers {
     name: Name,
   ): Answer<ListedItems[Name]> {
     const answers: Answers[Name] = this.#answers[name];
-    const answer = answers.get(api) ?? { items: [], isOwed: false, isCurrent: false };
+    const answer = answers.get(api) ?? { items: [], asked: 0, isOwed: false, former: 0, restsUntil: 0 };
     answers.set(api, answer);
     return answer;
   }
