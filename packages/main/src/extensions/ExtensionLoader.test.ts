@@ -102,9 +102,8 @@ test('keeps the failure of one extension from all others', async () => {
     true,
   ]);
   // What a failed extension registers later goes at once.
-  await new Promise(resolve => setTimeout(resolve, 200));
+  await vi.waitFor(() => expect(container.get(ContextRegistry).value).toMatchObject({ late: 'disposed' }));
   expect(commands.hasCommand('late')).toBe(false);
-  expect(container.get(ContextRegistry).value).toMatchObject({ late: 'disposed' });
 
   await loader.stopExtension('acme.a-throws');
   expect(await statesIn(loader)).toMatchObject({ 'acme.a-throws': 'stopped' });
