@@ -18,7 +18,7 @@ import { DEFAULT_REGISTRY_API_HOST, isDockerHub } from './dockerHub.ts';
 import { ImageDownloads } from './ImageDownloads.ts';
 import { extractRegistryServerFromImage } from './ImageReferenceParts.ts';
 import { RegistryClient } from './RegistryClient.ts';
-import type { RegistryCredentials } from './RegistryCredentials.ts';
+import type { Logins, RegistryCredentials } from './RegistryCredentials.ts';
 import { RemoteImages } from './RemoteImages.ts';
 
 /**
@@ -168,8 +168,8 @@ export class ImageRegistry implements RegistryCredentials {
   }
 
   /** The credentials that an engine gets for a build, by server; without those that their registries no longer take. */
-  async getRegistryConfig(validate = true): Promise<Record<string, { username: string; password: string }>> {
-    const config: Record<string, { username: string; password: string }> = {};
+  async getRegistryConfig(validate = true): Promise<Logins> {
+    const config: Logins = {};
     const add = async ({ serverUrl, username, secret, insecure }: Registry): Promise<void> => {
       try {
         if (validate) await this.client.checkCredentials(serverUrl, username, secret, insecure);

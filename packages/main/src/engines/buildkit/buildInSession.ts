@@ -4,15 +4,13 @@ import { posix } from 'node:path';
 import { finished, type Readable } from 'node:stream';
 import { hashString } from '../../crypto/hashString.ts';
 import { isDockerHub } from '../../imageRegistry/dockerHub.ts';
+import type { Logins } from '../../imageRegistry/RegistryCredentials.ts';
 import type { BuildContext } from '../builds/BuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { listContextFiles } from './listContextFiles.ts';
 import { readMessage, writeMessage } from './protocolBuffers.ts';
 import { type SentFile, sendFiles } from './sendFiles.ts';
 import { type CallHandler, serveCalls } from './serveCalls.ts';
-
-/** By server. */
-export type Logins = Readonly<Record<string, { username: string; password: string }>>;
 
 /**
  * Builds with an engine's BuildKit, which asks for what it needs meanwhile: the files, and the login for a registry from which

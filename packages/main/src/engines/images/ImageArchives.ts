@@ -28,12 +28,9 @@ export class ImageArchives {
       const { signal } = createAbortController(token);
       let archive: Readable;
       try {
-        const {
-          Os: os,
-          Architecture: architecture,
-          Variant: variant,
-        } = await api.getImage(imageId).inspect();
-        archive = await api.getImages([imageId], signal, { os, architecture, variant });
+        const { Os, Architecture, Variant } = await api.getImage(imageId).inspect();
+        const platform = { os: Os, architecture: Architecture, variant: Variant };
+        archive = await api.getImages([imageId], signal, platform);
       } catch (error: unknown) {
         throw signal.aborted ? new Error('saveImage operation canceled') : error;
       }

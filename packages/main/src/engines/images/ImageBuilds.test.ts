@@ -4,6 +4,7 @@ import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startImageRegistry } from '@velkor-desktop/testing/startImageRegistry';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Logins } from '../../imageRegistry/RegistryCredentials.ts';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { startEngines } from '../../testing/startEngines.ts';
 
@@ -20,7 +21,7 @@ async function build(
   files: Record<string, string>,
   options: BuildImageOptions = {},
   type: (typeof TYPES)[number] = 'docker',
-  logins: Record<string, { username: string; password: string }> = {},
+  logins: Logins = {},
 ) {
   const folder = await createTemporaryFolder();
   for (const [path, content] of Object.entries(files)) {

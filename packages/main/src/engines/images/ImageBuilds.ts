@@ -103,16 +103,13 @@ export class ImageBuilds {
       labels: labels || undefined,
       pull: pull || undefined,
     };
-    const start = async (): Promise<Readable> => {
-      if (!context) return engine.build(undefined, query, { registryconfig, abortSignal });
-      if (await hasBuildKit(engine)) {
-        return buildInSession(engine, context, query, registryconfig, abortSignal);
-      }
-      const { archive, containerfile } = await packBuildContext(context, abortSignal);
-      return engine.build(archive, { ...query, dockerfile: containerfile }, { registryconfig, abortSignal });
-    };
     try {
-      return await start();
+      if (!context) return await engine.build(undefined, query, { registryconfig, abortSignal });
+      if (await hasBuildKit(engine)) {
+        return await buildInSession(engine, context, query, registryconfig, abortSignal);
+      }
+      const { archive, containerfile: dockerfile } = await packBuildContext(context, abortSignal);
+      return await engine.build(archive, { ...query, dockerfile }, { registryconfig, abortSignal });
     } catch (error: unknown) {
       // Who has cancelled the build knows why it ends.
       if (!abortSignal?.aborted) {
