@@ -159,8 +159,11 @@ test('closes itself when its container is gone, not when only its engine is', as
   await expect.element(heading).toBeVisible();
   const { path } = get(lastPage);
   const shownPath = get(router).path;
-  const docker = (status: 'started' | 'stopped') =>
-    providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo({ status })] })]);
+  const docker = (status: 'started' | 'stopped') => {
+    const infos = [providerInfo({ containerConnections: [containerConnectionInfo({ status })] })];
+    page.answer({ getProviderInfos: async () => infos });
+    providerInfos.set(infos);
+  };
 
   // Neither a stopped engine knows what it has, nor one that doesn't answer yet.
   docker('stopped');
@@ -174,8 +177,15 @@ test('closes itself when its container is gone, not when only its engine is', as
   await expect.element(heading).toBeVisible();
   expect(get(router).path).toBe(shownPath);
 
+  // The page may hear late that an engine has stopped, which then is no silent one.
+  const getProviderInfos = vi.fn(async () => [providerInfo({ containerConnections: [] })]);
+  page.answer({ findSilentEngines: async () => [], getProviderInfos });
+  providerInfos.update(infos => [...infos]);
+  await expect.poll(() => getProviderInfos).toHaveBeenCalled();
+  await new Promise(resolve => setTimeout(resolve));
+  expect(get(router).path).toBe(shownPath);
+
   // The empty list, to which it leads, asks on.
-  page.answer({ findSilentEngines: async () => [] });
   docker('started');
   await expect.poll(() => get(router).path).toBe(path);
 });

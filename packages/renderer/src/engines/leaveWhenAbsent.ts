@@ -1,4 +1,5 @@
 import type { EngineListKind } from '@velkor-desktop/core-api/engine-info';
+import { getStartedConnections } from './getStartedConnections.ts';
 
 /** A store of what engines have. */
 export interface EngineList {
@@ -19,9 +20,11 @@ export function leaveWhenAbsent(
   const confirm = async (): Promise<void> => {
     await reload();
     const silent = await window.findSilentEngines(name);
-    const isCertain = !silent.some(engine => engineId === undefined || engine.engineId === engineId);
+    if (silent.some(engine => engineId === undefined || engine.engineId === engineId)) return;
+    // One that has just stopped is not silent, and the page may not have heard of it yet.
+    const started = getStartedConnections(await window.getProviderInfos(), engineId);
     // A record that has come in the meantime has ended this already.
-    if (isCurrent && isCertain) leave();
+    if (isCurrent && started.length > 0) leave();
   };
   confirm().catch((error: unknown) => console.warn(`Unable to find out which ${name} there are`, error));
   return () => {
