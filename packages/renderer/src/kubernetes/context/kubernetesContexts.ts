@@ -33,6 +33,14 @@ new EventFedStore({
   },
 }).setupWithPause();
 
+/** Fails when the name stands for another context by now, as after another kubeconfig has taken the file's place. */
+export async function requireUnchanged({ name, user, clusterInfo }: KubernetesContext): Promise<void> {
+  const contexts = await window.kubernetesGetDetailedContexts();
+  const found = contexts.find(context => context.name === name);
+  if (!found || (found.user === user && found.clusterInfo?.server === clusterInfo?.server)) return;
+  throw new Error(`"${name}" is another context by now. Look at it, and try again.`);
+}
+
 export function setContextError(
   contexts: readonly KubernetesContextUI[],
   name: string,

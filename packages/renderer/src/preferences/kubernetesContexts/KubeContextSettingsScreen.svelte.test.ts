@@ -77,3 +77,31 @@ test('an edited context needs a name of its own', async () => {
     .toEqual([['near', 'near', 'shop', 'near', 'me']]);
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
 });
+
+test('a context that another kubeconfig brings under the same name is left as it is', async () => {
+  const kubernetesDeleteContext = vi.fn(async () => []);
+  const kubernetesUpdateContext = vi.fn(async () => {});
+  page.answer({
+    kubernetesDeleteContext,
+    kubernetesUpdateContext,
+    showMessageBox: async () => {
+      replaceKubeconfig('me too');
+      return { response: 'Delete' };
+    },
+  });
+  const replaceKubeconfig = (user: string) => {
+    contexts = contexts.map(context => ({ ...context, user }));
+  };
+  const screen = await render(KubeContextSettingsScreen);
+  const card = screen.getByRole('row', { name: 'far' });
+  await card.getByRole('button', { name: 'Delete Context' }).click();
+  await expect.element(card.getByLabelText('Context Error')).toMatchTextContent(/another context by now/);
+
+  await card.getByRole('button', { name: 'Edit Context' }).click();
+  await screen.getByLabelText('contextNamespace').fill('shop');
+  replaceKubeconfig('somebody');
+  await screen.getByRole('button', { name: 'Save' }).click();
+  await expect.element(screen.getByRole('alert').last()).toMatchTextContent(/another context by now/);
+  expect(kubernetesDeleteContext).not.toHaveBeenCalled();
+  expect(kubernetesUpdateContext).not.toHaveBeenCalled();
+});
