@@ -118,6 +118,11 @@ test('what came while the view stood still for what was found is found, too', as
   log.write(lines(300));
   await screen.getByLabelText('Find').fill('line 520');
   await expect.poll(() => readLines(screen)).toContain('line 520');
+
+  // The next match can be there, too, before the search begins at the top again.
+  log.write(`${lines(600)}line 520 again\n`);
+  await screen.getByRole('button', { name: 'Next Match' }).click();
+  await expect.poll(() => readLines(screen)).toContain('line 520 again');
 });
 
 /** The view of running logs, with room for many lines. */

@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { TerminalFeed } from './TerminalFeed.ts';
 
 /** A terminal that takes one piece after the other, each when the test says so. */
 function setUp() {
   const taken: string[] = [];
-  let next: (() => void) | undefined;
+  const callbacks: (() => void)[] = [];
   const feed = new TerminalFeed({
     cols: 80,
     rows: 10,
@@ -14,16 +14,14 @@ function setUp() {
     onResize: () => {},
     write: (text, callback) => {
       taken.push(text);
-      next = callback;
+      callbacks.push(callback);
     },
   });
+  const take = (): void => callbacks.shift()?.();
   const finish = (): void => {
-    for (let take = next; take; take = next) {
-      next = undefined;
-      take();
-    }
+    while (callbacks.length > 0) take();
   };
-  return { feed, taken, finish };
+  return { feed, taken, take, finish };
 }
 
 const lines = (count: number, start = 0): string =>
@@ -59,4 +57,18 @@ test('clearing drops what waits and empties the terminal before new text', () =>
   feed.write('new');
   finish();
   expect(taken).toEqual(['shown', '\x1bc\x1b[?25lnew']);
+});
+
+test('what waits is found also while more comes all the time', async () => {
+  const { feed, take } = setUp();
+  const find = vi.fn(() => feed.reveal('needle'));
+  feed.write('shown');
+  feed.write('needle');
+  void find();
+  for (let piece = 0; piece < 10; piece++) {
+    feed.write('more');
+    take();
+    await Promise.resolve();
+  }
+  expect(find).toHaveResolvedWith(true);
 });

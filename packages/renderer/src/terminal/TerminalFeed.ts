@@ -58,9 +58,11 @@ export class TerminalFeed {
     if (!waiting.replace(COLORS, '').toLowerCase().includes(text.toLowerCase())) return false;
     this.#released = this.#waiting.length;
     this.#writeNext();
-    // The terminal takes one text after the other.
-    while (this.#released > 0 || this.#isWriting)
+    // The terminal takes one text after the other, while still more may come.
+    for (let isHandedOver = false; !isHandedOver; ) {
+      isHandedOver = this.#released === 0;
       await new Promise<void>(resolve => this.terminal.write('', resolve));
+    }
     return true;
   }
 
@@ -96,9 +98,11 @@ export class TerminalFeed {
   }
 
   #writeNext(): void {
+    // Each line that scrolls leads here.
+    if (this.#isWriting) return;
     const { baseY, viewportY } = this.terminal.buffer.active;
     const isHeld = viewportY !== baseY && baseY === this.terminal.options.scrollback;
-    if (this.#isWriting || (isHeld && this.#released === 0)) return;
+    if (isHeld && this.#released === 0) return;
     const piece = this.#waiting.shift();
     this.#released = piece ? Math.max(0, this.#released - 1) : 0;
     if (!piece) return;
