@@ -3,8 +3,8 @@ import { readFile, stat } from 'node:fs/promises';
 import { isAbsolute, join, posix, resolve, sep } from 'node:path';
 import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { errorCode } from '../../errors/errorCode.ts';
+import { hasLinks } from './hasLinks.ts';
 import { IgnoreRules } from './IgnoreRules.ts';
-import { ignoreUnwanted } from './ignoreUnwanted.ts';
 import { listFolder } from './listFolder.ts';
 
 export const IGNORE_FILES = ['.containerignore', '.dockerignore'];
@@ -46,10 +46,11 @@ export class BuildContext {
     );
   }
 
-  /** The paths of all that may come into the image, or only of what these patterns name. */
+  /** The paths of all that may come into the image; where it can, only of what these patterns name. */
   async *list(signal?: AbortSignal, wanted: readonly string[] = []): AsyncGenerator<string> {
     const rules = [IgnoreRules.parse(this.ignored ?? '')];
-    if (wanted.length > 0) rules.push(await ignoreUnwanted(this.folder, wanted));
+    const others = IgnoreRules.allBut(wanted);
+    if (wanted.length > 0 && !(await hasLinks(this.folder, others))) rules.push(others);
     yield* listFolder(this.folder, rules, signal);
   }
 }

@@ -37,11 +37,8 @@ export class IgnoreRules {
     );
   }
 
-  static allBut(patterns: Iterable<string>): IgnoreRules {
-    return new IgnoreRules([
-      createRule('*', false),
-      ...Array.from(patterns, pattern => createRule(pattern, true)),
-    ]);
+  static allBut(patterns: readonly string[]): IgnoreRules {
+    return new IgnoreRules([createRule('*', false), ...patterns.map(pattern => createRule(pattern, true))]);
   }
 
   /** The rules for what has this name here. */

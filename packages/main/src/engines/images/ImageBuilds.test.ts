@@ -1,4 +1,4 @@
-import { mkdir, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -118,24 +118,32 @@ test.each(TYPES)(
   },
 );
 
-test('what lies beside the files that are copied is nobody’s business; links lead to them as ever', async () => {
+test('what lies beside the files that are copied is nobody’s business, unless links may lead there', async () => {
   const { registry, connect } = await createTestContainerRegistry();
   connect('docker', engines.docker.socketPath);
   const folder = await createTemporaryFolder();
-  await mkdir(join(folder, 'versions', '[1]'), { recursive: true });
-  await writeFile(join(folder, 'versions', '[1]', 'café, small'), '');
-  await symlink('versions/[1]', join(folder, 'current'));
+  await mkdir(join(folder, 'version'));
+  await writeFile(join(folder, 'version', 'café, small'), '');
+  const copy = async (...names: string[]) => {
+    const lines = [
+      'FROM busybox',
+      `COPY ${JSON.stringify([...names, '/app/'])}`,
+      'RUN find /app -type f | sort',
+    ];
+    await writeFile(join(folder, 'Dockerfile'), lines.join('\n'));
+    const callback = vi.fn();
+    await registry.imageBuilds.buildImage(folder, callback);
+    return callback;
+  };
+  // Its name can't come into an image.
+  const beside = Buffer.concat([Buffer.from(join(folder, 'beside')), Buffer.from([0xe9])]);
+  await writeFile(beside, '');
+  expect(await copy('version/café, small')).toHaveBeenCalledWith('stream', '/app/café, small\n');
+
+  await rm(beside);
+  await symlink('version', join(folder, 'current'));
   await symlink('current/café, small', join(folder, 'a.conf'));
-  // It can't come into an image.
-  await writeFile(Buffer.concat([Buffer.from(join(folder, 'beside')), Buffer.from([0xe9])]), '');
-  const lines = [
-    'FROM busybox',
-    'COPY ["current/café, small", "*.conf", "/app/"]',
-    'RUN find /app -type f | sort',
-  ];
-  await writeFile(join(folder, 'Dockerfile'), lines.join('\n'));
-  const callback = vi.fn();
-  await registry.imageBuilds.buildImage(folder, callback);
+  const callback = await copy('*.conf', 'current/café, small');
   expect(callback).toHaveBeenCalledWith('stream', '/app/a.conf\n/app/café, small\n');
 });
 
