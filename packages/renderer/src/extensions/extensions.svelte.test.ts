@@ -1,5 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
+import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { catalogExtension, extensionInfo } from '../testing/extensionRecords.ts';
@@ -53,6 +54,21 @@ test('what was made for Docker Desktop is deleted after a question that names it
   await expect.poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toMatch(/Disk usage/);
   await button.click();
   await expect.poll(() => vi.mocked(window.ddExtensionDelete).mock.calls).toEqual([['acme/disks']]);
+});
+
+test('a double click deletes one extension, and not the next one, which moves there', async () => {
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    removeExtension: async id =>
+      extensionInfos.update(extensions => extensions.filter(each => each.id !== id)),
+  });
+  contributions.set([]);
+  extensionInfos.set(['one', 'two', 'three'].map(name => extensionInfo(name, { state: 'stopped' })));
+  const screen = await render(ExtensionsScreen);
+  const button = screen.getByRole('button', { name: 'Delete' }).first();
+  await button.dblClick();
+  expect(get(extensionInfos)).toHaveLength(2);
+  await expect.poll(() => button.click().then(() => get(extensionInfos))).toHaveLength(1);
 });
 
 test('waits for the catalog before it says that there is nothing in it', async () => {

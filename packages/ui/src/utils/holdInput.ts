@@ -3,7 +3,7 @@ const EVENTS = ['keydown', 'keypress', 'keyup', 'pointerdown', 'mousedown', 'mou
 /** Long enough to see what is there now. */
 export const GLANCE = 500;
 
-interface HoldOptions {
+export interface HoldOptions {
   /** In place of a glance. */
   until?: Promise<unknown>;
   /** The clicks that pass, by their `detail`: 0 for those of a key or a screen reader, 1 for single ones of the mouse. */

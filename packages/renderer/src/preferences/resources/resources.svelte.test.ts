@@ -7,11 +7,13 @@ import { get } from 'svelte/store';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { router } from '../../navigation/Router.ts';
+import { providerInfos } from '../../stores/providerInfos.ts';
 import { page } from '../../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../../testing/providerRecords.ts';
 import PreflightChecksFailedDialog from './PreflightChecksFailedDialog.svelte';
 import ProviderCard from './ProviderCard.svelte';
 import ProviderSetupActions from './ProviderSetupActions.svelte';
+import ResourcesSettingsScreen from './ResourcesSettingsScreen.svelte';
 import SocketUrlLine from './SocketUrlLine.svelte';
 
 async function showActions(provider: Partial<ProviderInfo>, isOnboardingEnabled = false) {
@@ -78,6 +80,30 @@ test('shows both connections that an extension gave the same name', async () => 
     actions: createRawSnippet(() => ({ render: () => '<span></span>' })),
   });
   await expect.poll(() => screen.getByText('Default', { exact: true }).elements()).toHaveLength(2);
+});
+
+test('a click on a machine does not stop another that has just moved there', async () => {
+  page.answer({
+    getOsPlatform: async () => 'linux',
+    getContributedMenus: async () => [],
+    stopProviderConnectionLifecycle: async () => {},
+  });
+  const show = (...machines: string[]): void => {
+    const containerConnections = machines.map(name =>
+      containerConnectionInfo({ name, displayName: name, canStop: true, lifecycleMethods: ['stop'] }),
+    );
+    providerInfos.set([providerInfo({ containerConnections })]);
+  };
+  show('box', 'dev');
+  const screen = await render(ResourcesSettingsScreen);
+  const stop = screen.getByRole('button', { name: 'Stop' }).first();
+  await expect.element(stop).toBeVisible();
+  show('dev');
+  await expect.element(screen.getByText('box')).not.toBeInTheDocument();
+  await stop.click({ force: true });
+  expect(window.stopProviderConnectionLifecycle).not.toHaveBeenCalled();
+  await stop.click();
+  await expect.poll(() => window.stopProviderConnectionLifecycle).toHaveBeenCalledOnce();
 });
 
 test('the details of each connection are told apart, also while their button has the focus', async () => {
