@@ -80,6 +80,32 @@ test('the dialog takes the focus when asked, keeps it without controls, and give
   expect(focused()).toBe('Opener');
 });
 
+test('a double click that closes a dialog or a menu does not reach what lies behind', async () => {
+  const behind = vi.fn();
+  const [opener] = document.getElementsByTagName('button');
+  opener?.setAttribute('style', 'position: fixed; inset: 0; width: 100%');
+  opener?.addEventListener('click', behind);
+  const dialog = mount(Modal, {
+    target: document.body,
+    props: {
+      children: createRawSnippet(() => ({
+        render: () => '<button>Delete</button>',
+        setup: button => button.addEventListener('click', () => unmount(dialog)),
+      })),
+    },
+  });
+  await page.getByRole('button', { name: 'Delete' }).dblClick();
+
+  const entry = createRawSnippet(() => ({ render: () => '<button>Restart</button>' }));
+  const menu = await render(DropdownMenu, { title: 'Actions', children: entry });
+  menu.container.setAttribute('style', 'position: fixed');
+  await menu.getByRole('button', { name: 'Actions' }).click();
+  await menu.getByRole('button', { name: 'Restart' }).dblClick();
+  expect(behind).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Opener' }).click();
+  expect(behind).toHaveBeenCalledOnce();
+});
+
 test('the dialog that was opened last lies over the others, wherever they are in the page', async () => {
   const target = document.createElement('div');
   document.body.prepend(target);

@@ -21,6 +21,13 @@ function isTaken(event: Event): boolean {
   return takenEvents.has(event) || (event instanceof KeyboardEvent && event.key === 'Escape' && event.repeat);
 }
 
+/** The rest of a double click was meant for the layer that its first click has closed, and not for what comes to light. */
+function dropSecondClick(event: MouseEvent): void {
+  if (event.detail < 2) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
 export function openLayer({ isDialog = false } = {}): Layer {
   const layer: Layer = {
     isDialog,
@@ -34,6 +41,7 @@ export function openLayer({ isDialog = false } = {}): Layer {
     close() {
       const index = openLayers.indexOf(layer);
       if (index >= 0) openLayers.splice(index, 1);
+      window.addEventListener('click', dropSecondClick, { capture: true, once: true });
     },
   };
   openLayers.push(layer);
