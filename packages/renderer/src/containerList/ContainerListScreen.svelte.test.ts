@@ -233,6 +233,8 @@ test('containers that an engine can’t list aren’t called missing', async () 
   page.answer({ findSilentEngines: async () => [{ engineId: 'broken', name: 'Broken' }] });
   const message = screen.getByText('Broken has not answered yet.', { exact: true });
   await expect.element(message, ONCE_ASKED_AGAIN).toBeVisible();
-  page.answer({ findSilentEngines: async () => [] });
+  // Where something happens all the time it is always late, but has listed them since.
+  const listed = Date.now();
+  page.answer({ findSilentEngines: async () => [{ engineId: 'broken', name: 'Broken', listed }] });
   await expect.element(screen.getByText('No containers'), ONCE_ASKED_AGAIN).toBeVisible();
 });
