@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -95,6 +96,16 @@ describe('containers', () => {
     await docker.docker('pause', running);
     await registry.containers.startContainersByLabel('test.docker', 'project', 'web');
     expect(await statesOf()).toEqual(['running', 'running', undefined, 'running']);
+
+    // A failure is shown with the states that the others have by then.
+    await docker.docker('kill', running, created);
+    const folder = await createTemporaryFolder();
+    await docker.docker('create', label, `--mount=type=bind,src=${folder},dst=/data`, 'busybox', 'true');
+    await rm(folder, { recursive: true });
+    const start = registry.containers.startContainersByLabel('test.docker', 'project', 'web');
+    await expect(start).rejects.toThrow('bind source path does not exist');
+    expect(await statesOf()).toEqual(['running', 'running', undefined, 'running']);
+
     await registry.containers.deleteContainersByLabel('test.docker', 'project', 'web');
     expect(await statesOf()).toEqual([undefined, undefined, undefined, 'running']);
     expect(await docker.docker('inspect', '--format={{.State.Status}}', neighbour)).toBe('running');

@@ -247,7 +247,10 @@ export class ContainerOperations {
     return trackOperation(this.telemetry, name, async () => {
       const client = this.connections.getMatchingEngine(engineId);
       const containers = await client.listContainers({ all: true, filters: { label: [label] } });
-      await Promise.all(containers.map(operation));
+      const operations = containers.map(operation);
+      // Who hears of one that failed is to find the others done.
+      await Promise.allSettled(operations);
+      await Promise.all(operations);
     });
   }
 }
