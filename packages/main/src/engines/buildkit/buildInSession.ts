@@ -47,7 +47,7 @@ export async function buildInSession(
   // The engine keeps the files under this name, and is sent only what has changed since.
   const name = hashString(`${hostname()}:${folder}`);
   const connection = await engine.openBuildSession(id, name, Object.keys(calls));
-  serveCalls(connection, calls);
+  await serveCalls(connection, calls);
   const query = { ...options, version: 2, session: id, remote: 'client-session', dockerfile: containerfile };
   try {
     const answer = await engine.build(undefined, query, { abortSignal });

@@ -1,4 +1,4 @@
-import { createServer, type ServerHttp2Stream } from 'node:http2';
+import type { ServerHttp2Stream } from 'node:http2';
 import { type Duplex, pipeline } from 'node:stream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
@@ -17,7 +17,12 @@ const NOT_IMPLEMENTED = 12;
 const HEAD_SIZE = 5;
 
 /** Serves gRPC calls on a connection, at whose other end the caller is. A failure ends the connection, which then has it. */
-export function serveCalls(connection: Duplex, handlers: Readonly<Record<string, CallHandler>>): void {
+export async function serveCalls(
+  connection: Duplex,
+  handlers: Readonly<Record<string, CallHandler>>,
+): Promise<void> {
+  // Slow to load: the first screen would wait for it.
+  const { createServer } = await import('node:http2');
   const server = createServer();
   server.on('stream', (stream, headers, _flags, rawHeaders) => {
     const handler = handlers[headers[':path'] ?? ''];
