@@ -58,11 +58,17 @@ export class ImageOperations {
   deleteImage(engineId: string, imageId: string, expectedId?: string): Promise<EngineReport> {
     return trackOperation(this.telemetry, 'deleteImage', async () => {
       const image = this.connections.getMatchingImage(engineId, imageId);
-      if (expectedId !== undefined && !isSameId((await image.inspect()).Id, expectedId)) {
+      // Extensions delete images by their ids, with all names.
+      if (expectedId === undefined) return image.remove({ force: isImageId(imageId) });
+      const { Id, RepoDigests } = await image.inspect();
+      if (!isSameId(Id, expectedId)) {
         throw new Error(`"${imageId}" is another image by now, which was not deleted`);
       }
-      // Forced, also what a container uses would go. Extensions delete images by their ids, with all names.
-      return image.remove({ force: expectedId === undefined && isImageId(imageId) });
+      // An image without a name may be known from several repositories, and then engines take only one at a time.
+      const [, ...others] = (isImageId(imageId) && RepoDigests) || [];
+      for (const digest of others) await this.connections.getMatchingImage(engineId, digest).remove();
+      // Forced, also what a container uses would go.
+      return image.remove();
     });
   }
 

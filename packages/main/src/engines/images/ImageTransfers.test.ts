@@ -172,3 +172,19 @@ test.each([
   );
   await expect(pull).rejects.toMatchObject({ message });
 });
+
+test('an image that has lost its names can be deleted, also when it is in several repositories', async () => {
+  const { registry } = await connectDocker();
+  const names = ['localhost:5000/one', 'localhost:5000/two'];
+  const container = await docker.docker('create', 'busybox', 'true');
+  const build = async (): Promise<string> => {
+    const id = await docker.docker('commit', container);
+    for (const name of names) await docker.docker('tag', id, name);
+    return id;
+  };
+  const id = await build();
+  for (const name of names) await docker.docker('push', name);
+  await build();
+  await registry.images.deleteImage('test.docker', id, id);
+  await expect(docker.docker('inspect', id)).rejects.toThrow('No such object');
+});
