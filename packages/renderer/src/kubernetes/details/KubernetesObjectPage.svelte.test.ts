@@ -208,6 +208,22 @@ test('shows what the cluster made of the changes, even if it told of that before
   await expect.poll(() => editor.element().textContent).toContain('color: green');
 });
 
+test('what was applied stays to be seen until the cluster tells of it', async () => {
+  const kubernetesApplyResourcesFromYAML = vi.fn(async () => [{ kind: 'ConfigMap' }]);
+  page.answer({ kubernetesApplyResourcesFromYAML, showMessageBox: async () => ({ response: 'Dismiss' }) });
+  const screen = await open('kube');
+  const text = () => screen.getByRole('textbox').element().textContent;
+  await expect.poll(text).toContain('color: blue');
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  await screen.getByRole('button', { name: 'Apply changes to cluster' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeDisabled();
+  await screen.getByRole('textbox').click();
+  await screen.getByText('settings').first().click();
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(text()).toContain('# mine');
+});
+
 test('what was typed is not for the next object of the same name', async () => {
   const screen = await open('kube');
   const editor = screen.getByRole('textbox');

@@ -44,6 +44,11 @@ export class YamlDraft {
     this.#base = newest;
   }
 
+  /** Nobody is about to type more. */
+  leave(): void {
+    if (!this.isToBeKept) this.revert();
+  }
+
   edit(text: string): void {
     this.text = text;
     windowStorage.set(this.key, this.isToBeKept ? JSON.stringify([text, this.#origin]) : '');
