@@ -73,9 +73,9 @@ test.each([
   await screen.getByRole('button', { name: 'Start Compose' }).click();
   const mark = screen.getByRole('img', { name: 'Error' });
   await expect.element(mark).toBeVisible();
-  // One of them has started before the other failed.
-  Object.assign(listed[0] ?? {}, { State: 'running' });
-  for (let load = 0; load < 2; load++) {
+  // One of them has started before the other failed, without which it fails as well.
+  for (const State of ['running', 'running', 'restarting', 'running']) {
+    Object.assign(listed[0] ?? {}, { State });
     await containersStore.reload();
     await expect.element(mark).toBeVisible();
   }

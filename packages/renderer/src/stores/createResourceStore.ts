@@ -27,11 +27,14 @@ type Targets<Resource, Identity extends keyof Resource> =
 /** Where a failure shows. */
 type ErrorField = 'actionError' | 'groupError';
 
+/** A group's failure is one for all its objects. */
 interface Failure {
   traces: Pick<ActionTraces, ErrorField>;
-  /** That of the object after the failure. With another one there is something new to say. */
+  /** That of the objects after the failure, or `MIXED`. With another one there is something new to say. */
   status?: unknown;
 }
+
+const MIXED = Symbol('several statuses');
 
 export interface ResourceStore<Resource, Identity extends keyof Resource> {
   readonly name: EngineListKind;
@@ -107,6 +110,13 @@ export function createResourceStore<
    */
   function keepActions(loaded: Resource[], began: number, oldLists: ReadonlyMap<string, number>): Resource[] {
     const shown = new Map(get(records).map(record => [keyOf(record), record]));
+    const statuses = new Map<Failure, unknown>();
+    for (const record of failures.size > 0 ? loaded : []) {
+      const failure = failures.get(keyOf(record));
+      if (!failure) continue;
+      const { [statusField]: status } = record;
+      statuses.set(failure, (statuses.get(failure) ?? status) === status ? status : MIXED);
+    }
     const merged = loaded.map(record => {
       const key = keyOf(record);
       const failure = failures.get(key);
@@ -116,8 +126,8 @@ export function createResourceStore<
         return { ...record, [statusField]: status, actionInProgress, ...failure?.traces };
       }
       if (!failure) return record;
-      failure.status ??= record[statusField];
-      if (failure.status === record[statusField]) return { ...record, ...failure.traces };
+      failure.status ??= statuses.get(failure);
+      if (failure.status === statuses.get(failure)) return { ...record, ...failure.traces };
       failures.delete(key);
       return record;
     });
@@ -156,7 +166,8 @@ export function createResourceStore<
     traces: Failure['traces'],
     before: ReadonlyMap<string, unknown> = new Map(),
   ): void {
-    for (const object of objects) failures.set(keyOf(object), { traces });
+    const ofAll: Failure = { traces };
+    for (const object of objects) failures.set(keyOf(object), 'groupError' in traces ? ofAll : { traces });
     change(objects, record => ({
       ...record,
       [statusField]: before.get(keyOf(record)) ?? record[statusField],
