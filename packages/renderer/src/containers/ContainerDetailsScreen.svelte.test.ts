@@ -190,6 +190,21 @@ test('closes itself when its container is gone, not when only its engine is', as
   await expect.poll(() => get(router).path).toBe(path);
 });
 
+test('closes itself also where its engine is always late, once that has listed what it has', async () => {
+  const infos = [providerInfo({ containerConnections: [containerConnectionInfo()] })];
+  providerInfos.set(infos);
+  const { screen } = await show(sampleContainer({ Names: ['/gone'] }), 'summary');
+  await expect.element(screen.getByRole('heading', { name: 'gone' })).toBeVisible();
+  const { path } = get(lastPage);
+  page.answer({
+    listContainers: async () => [],
+    findSilentEngines: async () => [{ engineId: 'docker.default', name: 'Docker', listed: Date.now() }],
+    getProviderInfos: async () => infos,
+  });
+  publish();
+  await expect.poll(() => get(router).path).toBe(path);
+});
+
 test('a log stays open while its container stops and starts, and ends with its view', async () => {
   const container = sampleContainer();
   const { screen, text } = await show(container, 'logs');

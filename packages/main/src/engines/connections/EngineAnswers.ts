@@ -114,6 +114,7 @@ export class EngineAnswers {
       },
       (error: unknown) => {
         answer.items = [];
+        answer.asked = 0;
         return fail(error);
       },
     );
