@@ -125,6 +125,7 @@ export function createResourceStore<
       if (actionInProgress || (endings.get(key) ?? -1) >= asked) {
         return { ...record, [statusField]: status, actionInProgress, ...failure?.traces };
       }
+      endings.delete(key);
       if (!failure) return record;
       failure.status ??= statuses.get(failure);
       if (failure.status === statuses.get(failure)) return { ...record, ...failure.traces };
@@ -134,8 +135,7 @@ export function createResourceStore<
     const keys = new Set(loaded.map(keyOf));
     for (const [key, { status }] of failures)
       if (status !== undefined && !keys.has(key)) failures.delete(key);
-    const oldest = Math.min(began, ...oldLists.values());
-    for (const [key, end] of endings) if (end < oldest) endings.delete(key);
+    for (const key of endings.keys()) if (!keys.has(key)) endings.delete(key);
     return merged;
   }
 
