@@ -4,6 +4,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 const INTERVAL = 16;
 /** Larger messages cost more for each letter, and keep the page from drawing. */
 const MESSAGE_SIZE = 64 * 1024;
+/** With such a letter, a text takes twice the memory. Each copy of more than 128 KB costs V8 many times longer. */
+const WIDE_LETTER = /[^\0-\xff]/;
 /** With so much waiting, the source waits as well. */
 const MAXIMUM_WAITING = 16 * MESSAGE_SIZE;
 
@@ -54,11 +56,11 @@ export class BatchedText {
 
   #take(): string {
     const pieces: string[] = [];
-    for (let length = 0; length < MESSAGE_SIZE; ) {
+    for (let size = 0; size < MESSAGE_SIZE; ) {
       const piece = this.#waiting.shift();
       if (piece === undefined) break;
       pieces.push(piece);
-      length += piece.length;
+      size += WIDE_LETTER.test(piece) ? 2 * piece.length : piece.length;
       this.#waitingLength -= piece.length;
     }
     if (this.#waitingLength <= MAXIMUM_WAITING) this.source.resume();
