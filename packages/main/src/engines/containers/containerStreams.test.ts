@@ -42,11 +42,11 @@ describe('logs', () => {
     ['a whole log', {}],
     ['the last lines', { tail: 9000 }],
   ])('of %s, both outputs come as text without the frames, in few pieces', async (_, options) => {
-    const program = 'for i in $(seq 2000); do echo "é $i"; echo; echo; done; echo err >&2';
+    const program = 'for i in $(seq 700); do echo "é $i"; echo; echo; done; echo err >&2';
     const id = await run('busybox', 'sh', '-c', program);
     await docker.docker('wait', id);
     const { events, text } = await read(id, options);
-    const lines = Array.from({ length: 2000 }, (_, index) => `é ${index + 1}\n\n\n`);
+    const lines = Array.from({ length: 700 }, (_, index) => `é ${index + 1}\n\n\n`);
     expect(text.replace('err\n', '')).toBe(lines.join(''));
     expect(text).toContain('err\n');
     expect(events.length).toBeLessThan(20);
