@@ -7,11 +7,6 @@ import { product } from './product/product.ts';
 const directories = createDirectories(localHost, product);
 // The next start finds the program's code compiled. It has to be on before that code is loaded.
 enableCompileCache(join(directories.getDataDirectory(), 'compiled-code'));
-// An import of `node:http` takes all that it lists, and with these a second HTTP client, which is slow to load.
-const http = process.getBuiltinModule('node:http');
-for (const name of ['CloseEvent', 'MessageEvent', 'WebSocket']) {
-  Object.defineProperty(http, name, { enumerable: false });
-}
 try {
   const { startApplication } = await import('./startApplication.ts');
   await startApplication(directories, dirname(import.meta.dirname));
