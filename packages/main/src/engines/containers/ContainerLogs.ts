@@ -79,7 +79,9 @@ export class ContainerLogs {
     // With times, an engine needs longer for a log.
     const isPlain = !goesOn && !timestamps && !since;
     const text = new LogText({
-      ...{ isPlain, after: since, keepsTimes: timestamps },
+      isPlain,
+      after: since,
+      keepsTimes: timestamps,
       endsLines: forTerminal && goesOn,
     });
     // An engine finds the last lines at once, but reads all to find a time. Many may have come meanwhile.
