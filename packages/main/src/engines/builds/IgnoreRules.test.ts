@@ -14,6 +14,8 @@ test.each([
   ['a/**/z', ['a/z', 'a/b/c/z'], ['a', 'a/bz', 'z']],
   ['a/**', ['a/b', 'a/b/c'], ['a', 'ab']],
   ['**.md', ['x.md', 'a/x.md'], ['x.mdx']],
+  ['😀*\n\\𠮷', ['😀', '😀.md', '𠮷'], ['😃']],
+  ['**/.env\n!examples/', ['.env', 'examples/.env', 'examples/one/.env'], ['examples/one']],
   ['temp?', ['temp1', 'temp😀'], ['temp', 'temp12', 'temp/1']],
   ['[a-c]\\*[^x]', ['b*y'], ['d*y', 'b*x', 'bzy', 'b*/']],
   ['\uFEFF# all but docs\n *  \r\n!docs\ndocs/*.tmp\n#x\n', ['src', 'docs/a.tmp'], ['docs', 'docs/a/b.tmp']],
@@ -25,7 +27,12 @@ test.each([
 test('no pattern takes long', () => {
   const name = 'a'.repeat(200);
   const start = performance.now();
-  for (const pattern of [`${'*a'.repeat(20)}b`, `${'**/*a'.repeat(20)}/b`, `${'**a'.repeat(20)}b`]) {
+  for (const pattern of [
+    `${'*a'.repeat(20)}b`,
+    `${'**/*a'.repeat(20)}/b`,
+    `${'**a'.repeat(20)}b`,
+    `${'*'.repeat(1000)}b`,
+  ]) {
     expect(isIgnored(pattern, `${name}/${name}/c`)).toBe(false);
   }
   expect(performance.now() - start).toBeLessThan(1000);

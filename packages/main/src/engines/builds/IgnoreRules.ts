@@ -10,9 +10,9 @@ interface Step {
 interface Rule {
   steps: readonly Step[];
   isException: boolean;
-  /** Up to which steps it has come on the way to a place. */
+  /** Up to which steps it has come on the way to a place, in their order. */
   reached: readonly number[];
-  /** Whether it names that place, or a folder above it. */
+  /** Whether it holds there, since it names that place or a folder above it. */
   isMet: boolean;
 }
 
@@ -41,23 +41,28 @@ export class IgnoreRules {
     return new IgnoreRules([createRule('*', false), ...patterns.map(pattern => createRule(pattern, true))]);
   }
 
-  /** The rules for what has this name here. */
+  /** The rules for what has this name here. As in Docker, one holds only from where it changes what those before it say. */
   enter(name: string): IgnoreRules {
+    let isIgnored = false;
     const rules = this.rules.map(rule => {
-      if (rule.isMet) return rule;
+      if (rule.isMet) {
+        isIgnored = !rule.isException;
+        return rule;
+      }
       let { reached } = rule;
       for (const letter of name) {
         reached = follow(rule.steps, reached, letter);
         // Nothing more can come of this name.
         if (reached.every(index => rule.steps[index]?.repeats === 'folders')) break;
       }
-      const isMet = reached.includes(rule.steps.length);
+      const isMet = rule.isException === isIgnored && reached.includes(rule.steps.length);
+      if (isMet) isIgnored = !rule.isException;
       return { ...rule, isMet, reached: follow(rule.steps, reached, '/') };
     });
     return new IgnoreRules(rules.filter(({ isMet, reached }) => isMet || reached.length > 0));
   }
 
-  /** The last rule that names a place counts. */
+  /** The last rule that holds counts. */
   get isIgnored(): boolean {
     return this.rules.findLast(({ isMet }) => isMet)?.isException === false;
   }
@@ -84,7 +89,7 @@ function parseSteps(pattern: string): Step[] {
       const letters = new RegExp(part, 'u');
       return { takes: letter => isNoSlash(letter) && letters.test(letter) };
     }
-    const wanted = part.length > 1 ? part.slice(1) : part;
+    const wanted = [...part].at(-1);
     return { takes: letter => letter === wanted };
   });
 }
@@ -94,16 +99,16 @@ function follow(steps: readonly Step[], reached: readonly number[], letter: stri
   for (const index of reached) {
     const step = steps[index];
     if (!step?.takes(letter)) continue;
-    if (step.repeats === 'folders') next.push(index);
-    if (step.repeats !== 'folders' || letter === '/') {
-      addStep(next, steps, step.repeats === 'letters' ? index : index + 1);
-    }
+    const isWithinFolder = step.repeats === 'folders' && letter !== '/';
+    addStep(next, steps, step.repeats ? index : index + 1, isWithinFolder);
   }
   return next;
 }
 
 /** Adds the step, and what may follow at once, since a step that repeats may also take nothing. */
-function addStep(reached: number[], steps: readonly Step[], index: number): number[] {
-  if (!reached.includes(index)) reached.push(index);
-  return steps[index]?.repeats ? addStep(reached, steps, index + 1) : reached;
+function addStep(reached: number[], steps: readonly Step[], index: number, isAlone = false): number[] {
+  // They come in their order: what stands before the last one is there already.
+  if (index <= (reached.at(-1) ?? -1)) return reached;
+  reached.push(index);
+  return steps[index]?.repeats && !isAlone ? addStep(reached, steps, index + 1) : reached;
 }
