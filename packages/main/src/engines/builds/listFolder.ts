@@ -1,7 +1,7 @@
 import { Buffer, isUtf8 } from 'node:buffer';
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { IgnoreRules } from './IgnoreRules.ts';
+import { readFolder } from './readFolder.ts';
 
 /**
  * The paths of all that is in a folder, each folder before its content and names in the order of their bytes, as engines want
@@ -11,9 +11,10 @@ export async function* listFolder(
   folder: string,
   rules: readonly IgnoreRules[] = [],
   signal?: AbortSignal,
+  isInner = false,
 ): AsyncGenerator<string> {
   signal?.throwIfAborted();
-  const entries = await readdir(folder, { withFileTypes: true, encoding: 'buffer' });
+  const entries = await readFolder(folder, isInner);
   for (const entry of entries.sort((one, other) => Buffer.compare(one.name, other.name))) {
     const name = entry.name.toString();
     const inner = rules.map(place => place.enter(name));
@@ -29,7 +30,7 @@ export async function* listFolder(
     const isClosed = inner.some(place => place.isIgnored && !place.hasExceptions);
     if (!entry.isDirectory() || isClosed) continue;
     let isListed = !isIgnored;
-    for await (const child of listFolder(path, inner, signal)) {
+    for await (const child of listFolder(path, inner, signal, true)) {
       if (!isListed) yield name;
       isListed = true;
       yield `${name}/${child}`;
