@@ -76,10 +76,10 @@ function readWanted(valuesOf: Parameters<CallHandler>[1]): string[] {
 
 async function* listBuildFiles(
   name: string,
-  { containerfile, ignored }: BuildContext,
+  { containerfile, ignoreFile }: BuildContext,
 ): AsyncGenerator<SentFile> {
   yield createFile(name, containerfile);
-  if (ignored !== undefined) yield createFile(`${name}.dockerignore`, ignored);
+  if (ignoreFile) yield createFile(`${name}.dockerignore`, ignoreFile.content);
 }
 
 function createFile(path: string, content: string): SentFile {

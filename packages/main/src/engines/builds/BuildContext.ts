@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { isAbsolute, join, posix, resolve, sep } from 'node:path';
-import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { errorCode } from '../../errors/errorCode.ts';
 import { hasLinks } from './hasLinks.ts';
 import { IgnoreRules } from './IgnoreRules.ts';
 import { listFolder } from './listFolder.ts';
+import { type IgnoreFile, readIgnoreFile } from './readIgnoreFile.ts';
 
 export const IGNORE_FILES = ['.containerignore', '.dockerignore'];
 
@@ -16,8 +16,7 @@ export class BuildContext {
     /** Its path in the folder; nothing where it lies elsewhere. */
     readonly containerfilePath: string | undefined,
     readonly containerfile: string,
-    /** The patterns of what its owner keeps out of images. */
-    readonly ignored: string | undefined,
+    readonly ignoreFile: IgnoreFile | undefined,
   ) {}
 
   static async open(folder: string, containerfile = findContainerfile(folder)): Promise<BuildContext> {
@@ -36,19 +35,19 @@ export class BuildContext {
       ...IGNORE_FILES.map(name => location + name),
       ...IGNORE_FILES.map(name => join(folder, name)),
     ];
-    let ignored: string | undefined;
-    for (const file of ignoreFiles) ignored ??= await readFileIfThere(file);
+    let ignoreFile: IgnoreFile | undefined;
+    for (const file of ignoreFiles) ignoreFile ??= await readIgnoreFile(file, folder);
     return new BuildContext(
       folder,
       isInside ? posix.join('.', path.replace(/^\/+/, '')) : undefined,
       content,
-      ignored,
+      ignoreFile,
     );
   }
 
   /** The paths of all that may come into the image; where it can, only of what these patterns name. */
   async *list(signal?: AbortSignal, wanted: readonly string[] = []): AsyncGenerator<string> {
-    const rules = [IgnoreRules.parse(this.ignored ?? '')];
+    const rules = [IgnoreRules.parse(this.ignoreFile?.patterns ?? '')];
     const others = IgnoreRules.allBut(wanted);
     if (wanted.length > 0 && !(await hasLinks(this.folder, others))) rules.push(others);
     yield* listFolder(this.folder, rules, signal);

@@ -12,15 +12,15 @@ interface PackedContext {
 
 /** For engines that take what an image is built from as an archive. A Containerfile from elsewhere gets a place there. */
 export async function packBuildContext(context: BuildContext, signal?: AbortSignal): Promise<PackedContext> {
-  const { folder, ignored } = context;
+  const { folder, ignoreFile } = context;
   const paths = new Set<string>();
   for await (const path of context.list(signal)) paths.add(path);
 
   const additions: PackedFile[] = [];
-  if (ignored !== undefined) {
+  if (ignoreFile) {
     // By this file the engine takes the Containerfile out again, and maybe more: it must hold the rules that count.
     for (const name of IGNORE_FILES) paths.delete(name);
-    additions.push({ name: '.dockerignore', content: ignored });
+    additions.push({ name: '.dockerignore', content: ignoreFile.content });
   }
   let containerfile = context.containerfilePath;
   if (containerfile) paths.add(containerfile);

@@ -118,6 +118,29 @@ test.each(TYPES)(
   },
 );
 
+test.each(TYPES)(
+  'a link to rules that lie elsewhere brings nothing of them into the image (%s)',
+  async type => {
+    const { registry, connect } = await createTestContainerRegistry();
+    connect(type, engines[type].socketPath, type);
+    const folder = await createTemporaryFolder();
+    const context = join(folder, 'context');
+    await mkdir(context);
+    await writeFile(join(folder, 'key'), 'secret');
+    await symlink('../key', join(context, '.dockerignore'));
+    for (const name of ['secret', 'kept']) await writeFile(join(context, name), '');
+    await writeFile(
+      join(context, 'Dockerfile'),
+      'FROM busybox\nCOPY . /app\nRUN cd /app; ls; grep . .dockerignore || true',
+    );
+    const callback = vi.fn();
+    await registry.imageBuilds.buildImage(context, callback);
+    const output = callback.mock.calls.map(([, text]) => text).join('');
+    expect(output).toContain('kept\n');
+    expect(output).not.toContain('secret');
+  },
+);
+
 test('what lies beside the files that are copied is nobody’s business, unless links may lead there', async () => {
   const { registry, connect } = await createTestContainerRegistry();
   connect('docker', engines.docker.socketPath);
