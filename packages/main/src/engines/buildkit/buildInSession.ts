@@ -48,7 +48,12 @@ export async function buildInSession(
   const name = hashString(`${hostname()}:${folder}`);
   const connection = await engine.openBuildSession(id, name, Object.keys(calls));
   await serveCalls(connection, calls);
-  const query = { ...options, version: 2, session: id, remote: 'client-session', dockerfile: containerfile };
+  const query = {
+    ...options,
+    // What BuildKit does anyway, but refuses by that name.
+    networkmode: options.networkmode === 'bridge' ? undefined : options.networkmode,
+    ...{ version: 2, session: id, remote: 'client-session', dockerfile: containerfile },
+  };
   try {
     const answer = await engine.build(undefined, query, { abortSignal });
     answer.once('close', () => connection.destroy());

@@ -9,6 +9,10 @@ const OTHER_NAMES: Readonly<Record<string, string>> = {
   i386: '386',
 };
 
+export function nameProcessor(name: string): string {
+  return OTHER_NAMES[name] ?? name;
+}
+
 interface BuiltImage {
   id: string;
   /** That it was to be for. */
@@ -27,7 +31,7 @@ export async function checkPlatform(
   const [system, processor = ''] = platform.split('/');
   if (!processor) return;
   const { Architecture } = await engine.getImage(id).inspect();
-  const isOther = Architecture !== (OTHER_NAMES[processor] ?? processor);
+  const isOther = Architecture !== nameProcessor(processor);
   const other = isOther ? `${system}/${Architecture}` : undefined;
   const found = await findForeignBase(containerfile, target, warnings, other);
   if (!found) return;

@@ -141,6 +141,14 @@ test.each(TYPES)(
   },
 );
 
+test('what BuildKit ignores or refuses is done nevertheless', async () => {
+  const files = { 'context/Dockerfile': 'FROM busybox\nRUN df -k /dev/shm' };
+  const small = await build(files, { shmsize: 1024 * 1024 });
+  await small.building;
+  expect(small.read()).toMatch(/^shm +1024 /m);
+  await (await build(files, { networkmode: 'bridge' })).building;
+});
+
 test('what lies beside the files that are copied is nobody’s business, unless links may lead there', async () => {
   const { registry, connect } = await createTestContainerRegistry();
   connect('docker', engines.docker.socketPath);

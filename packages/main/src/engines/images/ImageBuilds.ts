@@ -105,7 +105,7 @@ export class ImageBuilds {
     };
     try {
       if (!context) return await engine.build(undefined, query, { registryconfig, abortSignal });
-      if (await hasBuildKit(engine)) {
+      if (await hasBuildKit(engine, rest)) {
         return await buildInSession(engine, context, query, registryconfig, abortSignal);
       }
       const { archive, containerfile: dockerfile } = await packBuildContext(context, abortSignal);
