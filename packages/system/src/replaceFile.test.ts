@@ -1,6 +1,17 @@
 import { execFile, spawn } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
-import { chmod, mkdir, readdir, readFile, stat, symlink, utimes, writeFile } from 'node:fs/promises';
+import {
+  chmod,
+  chown,
+  mkdir,
+  open,
+  readdir,
+  readFile,
+  stat,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { promisify } from 'node:util';
@@ -60,6 +71,31 @@ test.each([
   expect(await stat(path)).toMatchObject({ uid, gid });
   expect(await readdir(folder)).toEqual(['config']);
 });
+
+// Only the system's administrator can give a file to a group of others.
+test.runIf(process.getuid?.() === 0)(
+  'a file whose group isn’t one of the user’s is never empty, and no other group may do more with it',
+  async () => {
+    const folder = await createTemporaryFolder();
+    const path = join(folder, 'config');
+    await writeFile(path, 'former');
+    await chmod(path, 0o664);
+    for (const file of [folder, path]) await chown(file, 65534, 0);
+    // Who reads it meanwhile gets the whole text.
+    const reader = await open(path);
+    const program = `
+      const { replaceFile } = await import(${JSON.stringify(join(import.meta.dirname, 'replaceFile.ts'))});
+      process.setgroups([]);
+      process.setgid(65534);
+      process.setuid(65534);
+      await replaceFile(${JSON.stringify(path)}, 'new');`;
+    await promisify(execFile)(process.execPath, ['--input-type=module', '--eval', program]);
+    expect(await reader.readFile('utf-8')).toBe('former');
+    await reader.close();
+    expect(await readFile(path, 'utf-8')).toBe('new');
+    expect((await stat(path)).mode & 0o777).toBe(0o644);
+  },
+);
 
 test('what another program writes during a change is changed, and not lost', async () => {
   const folder = await createTemporaryFolder();

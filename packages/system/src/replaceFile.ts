@@ -27,18 +27,22 @@ export async function replaceFile(
   // Where the folder is the user's, a file that is not could be replaced all the same.
   if (former) await access(target, constants.W_OK);
   const temporary = temporaryPath(target);
+  let permissions = mode ?? former?.mode ?? 0o600;
   let keepsOwner = true;
   try {
     const file = await open(temporary, 'wx', 0o600);
     try {
       await file.writeFile(content, encoding);
       if (former) {
-        keepsOwner = await file.chown(former.uid, former.gid).then(
-          () => true,
-          () => false,
-        );
+        try {
+          await file.chown(former.uid, former.gid);
+        } catch {
+          keepsOwner = (await file.stat()).uid === former.uid;
+          // Its group isn't one of the user's. The one that it gets instead may do no more than everybody.
+          permissions &= ~0o070 | ((permissions & 0o007) << 3);
+        }
       }
-      await file.chmod(mode ?? former?.mode ?? 0o600);
+      await file.chmod(permissions);
       await file.sync();
     } finally {
       await file.close();
