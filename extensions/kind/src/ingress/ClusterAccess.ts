@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import { get, type RequestOptions } from 'node:https';
 import { json } from 'node:stream/consumers';
-import { parse } from 'yaml';
+import { readKubeconfigYaml } from '@velkor-desktop/system/kubeconfig/kubeconfigYaml';
 
 /** What is read of a kubeconfig. `kind` writes certificates and keys into the file itself. */
 interface KubeConfig {
@@ -25,7 +25,7 @@ export class ClusterAccess {
   ) {}
 
   static async open(kubeconfigPath: string, contextName: string): Promise<ClusterAccess> {
-    const kubeConfig: KubeConfig | null = parse(await readFile(kubeconfigPath, 'utf-8'));
+    const kubeConfig = readKubeconfigYaml<KubeConfig>(await readFile(kubeconfigPath, 'utf-8'));
     const { contexts = [], clusters = [], users = [] } = kubeConfig ?? {};
     const context = contexts.find(({ name }) => name === contextName)?.context;
     const cluster = clusters.find(({ name }) => name === context?.cluster)?.cluster;

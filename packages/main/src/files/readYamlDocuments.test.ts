@@ -23,3 +23,19 @@ test.each<[string, unknown]>([
 ])('%s means the same as to kubectl', async (written, value) => {
   expect(await readYamlDocuments(`[${written}]`)).toEqual([[value]]);
 });
+
+test.each([
+  ['keys within keys', '? '.repeat(300), 'A list or a map is used as a key.'],
+  [
+    'aliases of aliases',
+    `a: &a0 [1]\n${Array.from({ length: 9 }, (_, i) => `a${i}: &a${i + 1} [${`*a${i},`.repeat(9)}]`).join('\n')}`,
+    'Excessive alias count',
+  ],
+])('refuses %s, which would never end', async (_what, text, message) => {
+  await expect(readYamlDocuments(text)).rejects.toThrow(message);
+});
+
+test('takes an alias that is used often, and the last one of two fields with one name', async () => {
+  const text = `one: &one {a: 1}\nall: [${'*one,'.repeat(500)}]\none: 2`;
+  expect(await readYamlDocuments(text)).toEqual([{ one: 2, all: Array(500).fill({ a: 1 }) }]);
+});

@@ -21,15 +21,18 @@ const number = {
  */
 export async function readYamlDocuments(text: string): Promise<unknown[]> {
   const { parseAllDocuments } = await import('yaml');
+  const { toPlainData } = await import('@velkor-desktop/system/toPlainData');
   const documents = parseAllDocuments(text, {
     schema: 'yaml-1.1',
     customTags: tags => [number, ...tags],
     merge: true,
+    // The last one counts.
+    uniqueKeys: false,
   });
   return Array.from(documents, document => {
     const [error] = document.errors;
     // After the place comes a drawing of it, of which a message leaves only a muddle.
     if (error) throw new Error(error.message.replace(/:\n.*$/s, '.'), { cause: error });
-    return document.toJS();
+    return toPlainData(document);
   });
 }

@@ -111,8 +111,11 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     const { composefile = '', exposes } = metadata.vm ?? {};
     const path = resolveIn(folder, composefile);
     const access = { port: await this.ports.next(), key: randomBytes(16).toString('hex') };
-    const { parse } = await import('yaml');
-    const compose = enhanceCompose(parse(await readFile(path, 'utf-8'), { merge: true }), {
+    const { parseDocument } = await import('yaml');
+    const { toPlainData } = await import('@velkor-desktop/system/toPlainData');
+    const document = parseDocument(await readFile(path, 'utf-8'), { merge: true });
+    if (document.errors[0]) throw document.errors[0];
+    const compose = enhanceCompose(toPlainData(document), {
       image,
       extensionId: identifierOf(metadata),
       appId: this.product.appId,

@@ -13,7 +13,7 @@ test('reads what it can use, with files beside it, and leaves out what lacks som
     - {name: client.authentication.k8s.io/exec, extension: {port: 80, text: "80"}}
 - {name: lost, cluster: {}}
 users:
-- {name: file, user: {token: old, tokenFile: /run/token, client-key: keys/mine}}
+- {name: file, user: {token: old, tokenFile: /run/old, client-key: keys/mine, tokenFile: /run/token}}
 - {name: own, user: {exec: {command: ./login, args: [a, 80], env: null}}}
 - {name: found, user: {exec: {command: aws}}}
 - {name: nobody}
@@ -50,4 +50,8 @@ current-context: a`),
     ],
     'a',
   ]);
+});
+
+test('refuses a file that would take for ever to read', () => {
+  expect(() => readKubeconfigYaml('? '.repeat(300))).toThrow('a key is a list or a map');
 });
