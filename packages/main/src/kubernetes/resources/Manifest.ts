@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { readFileIfThere } from '@velkor-desktop/system/readFileIfThere';
 import { z } from 'zod';
-import { errorCode } from '../../errors/errorCode.ts';
 import { readYamlDocuments } from '../../files/readYamlDocuments.ts';
 
 /** The cluster sets them itself. */
@@ -28,8 +27,12 @@ export const manifest = z.looseObject({
   status: z.unknown().optional(),
 });
 
-/** As `kubectl get` writes several objects. */
-const manifestList = z.object({ kind: z.literal('List'), items: z.array(z.unknown()) });
+/** Several objects, as `kubectl get` writes them, or as the API does: that gives their kind only to the list. */
+const manifestList = z.object({
+  apiVersion: z.unknown().optional(),
+  kind: z.string(),
+  items: z.array(z.looseObject({})),
+});
 
 export type Manifest = z.infer<typeof manifest>;
 
@@ -57,16 +60,22 @@ export function withoutServerFields<Given extends { metadata?: ServerFields }>(g
 /** Without the empty documents. */
 export async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
   const documents = (await readYamlDocuments(text)).filter(Boolean);
-  return documents.flatMap(document => manifestList.safeParse(document).data?.items ?? [document]);
+  return documents.flatMap(document => {
+    const { data: list } = manifestList.safeParse(document);
+    if (!list) return [document];
+    const type = { apiVersion: list.apiVersion, kind: list.kind.replace(/List$/, '') };
+    return list.items.map(item => ({ ...type, ...item }));
+  });
 }
 
 export async function loadManifestsFromFile(path: string): Promise<unknown[]> {
   try {
-    return await loadManifestsFromYAML(await readFile(path, 'utf-8'));
+    const text = await readFileIfThere(path);
+    if (text !== undefined) return await loadManifestsFromYAML(text);
   } catch (error: unknown) {
-    if (errorCode(error) === 'ENOENT') throw new Error(`File ${path} does not exist`);
     throw new Error(`File ${path} can't be read: ${messageOf(error)}`, { cause: error });
   }
+  throw new Error(`File ${path} does not exist`);
 }
 
 export function hasKind(given: unknown): boolean {

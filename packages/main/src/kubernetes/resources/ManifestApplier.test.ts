@@ -92,12 +92,17 @@ metadata: {name: books}
   expect(cluster.get('shops', 'books').kind).toBe('Shop');
 });
 
-test('applies each object of a list that `kubectl get` has written', async () => {
+test('applies each object of a list that `kubectl get`, the API or PowerShell has written', async () => {
   const { manifests, cluster } = await start();
   const map = (name: string) => ({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name } });
   const list = { apiVersion: 'v1', kind: 'List', items: [map('one'), map('two')], metadata: {} };
   await manifests.applyResourcesFromYAML('b', JSON.stringify(list));
+  const ofApi = { apiVersion: 'apps/v1', kind: 'DeploymentList', items: [{ metadata: { name: 'web' } }] };
+  const file = join(await createTemporaryFolder(), 'utf-16.json');
+  await writeFile(file, `\ufeff${JSON.stringify(ofApi)}`, 'utf16le');
+  await manifests.applyResourcesFromFile('b', file);
   expect(cluster.list('configmaps').map(({ metadata }) => metadata.name)).toEqual(['one', 'two']);
+  expect(cluster.list('deployments').map(({ metadata }) => metadata.name)).toEqual(['web']);
 });
 
 test('hands names to the cluster that are no texts in YAML, for it to refuse them', async () => {
