@@ -37,6 +37,13 @@ test.each<[string, object, object, object, object]>([
     { ports: [{ port: 80, protocol: 'TCP', name: 'web' }] },
   ],
   [
+    'without a former manifest, another protocol of a port takes the place of those that it had',
+    {},
+    { ports: [{ port: 53, protocol: 'UDP' }] },
+    { ports: [{ port: 53, protocol: 'TCP' }, { port: 80 }] },
+    { ports: [{ port: 53, protocol: 'UDP' }, { port: 80 }] },
+  ],
+  [
     'another kind of volume and strategy leaves nothing of the former one',
     {},
     { strategy: { type: 'Recreate' }, volumes: [{ name: 'a', configMap: { name: 'b' } }] },

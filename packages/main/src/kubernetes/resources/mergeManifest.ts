@@ -12,6 +12,10 @@ import {
 /** Of their fields only one may be there, so that a new one takes the others' place. */
 const ALTERNATIVES = ['strategy', 'volumes'];
 
+/** Where no former manifest tells whose a port's other protocol is, that of the new one takes its place. */
+const hasNumberOf = (port: string, others: Parts): boolean =>
+  [...others.keys()].some(other => other.split('/')[0] === port.split('/')[0]);
+
 /**
  * What an object becomes when a manifest is applied to it: it gets what the manifest says, loses what only the former one has said,
  * and keeps what the cluster and others have set.
@@ -27,7 +31,10 @@ export function mergeManifest(versions: Versions<Fields>, hasKnownLists: boolean
     }
     const lists = mapVersions([former ?? [], wanted, current], list => indexEntries(name, list));
     if (!hasKnownLists || !areAllKnown(lists)) return wanted;
-    return mergeParts(lists, () => name).map(([, entry]) => entry);
+    const [, entries] = lists;
+    const isKept = (key: string): boolean =>
+      former !== undefined || name !== 'ports' || entries.has(key) || !hasNumberOf(key, entries);
+    return mergeParts(lists, () => name).flatMap(([key, entry]) => (isKept(key) ? [entry] : []));
   };
 
   const mergeFields = (fields: Versions<Fields>): Fields => {
