@@ -168,6 +168,10 @@ export class ResourceRequests {
     this.#checkPlace(changed, target);
     const { uid } = previous.metadata;
     if (changed.metadata.uid && changed.metadata.uid !== uid) {
+      if (method === 'PATCH') {
+        const reason = `metadata.uid: Invalid value: "${changed.metadata.uid}": field is immutable`;
+        throw new ClusterFailure(422, 'Invalid', `${kind.kind} "${name}" is invalid: ${reason}`);
+      }
       const message = `Precondition failed: UID in precondition: ${changed.metadata.uid}, UID in object meta: ${uid}`;
       throw new ClusterFailure(409, 'Conflict', message, { name, kind: kind.plural });
     }

@@ -190,7 +190,7 @@ describe('as a real cluster, it refuses', () => {
     ['another kind', 'POST', { ...web, kind: 'Pod' }, 400, 'cannot be handled as a ConfigMap'],
     ['unknown fields', 'POST', { ...web, datum: {} }, 400, 'strict decoding error: unknown field "datum"'],
     ['another name', 'PATCH', { metadata: { name: 'b' } }, 400, 'the name of the object (b) does not match'],
-    ['another uid', 'PATCH', { metadata: { uid: 'b' } }, 409, 'UID in precondition: b'],
+    ['another uid', 'PATCH', { metadata: { uid: 'b' } }, 422, 'metadata.uid: Invalid value: "b"'],
     ['another type', 'PATCH', { data: { a: true } }, 422, 'cannot unmarshal boolean into Go struct'],
   ])('%s', async (_what, method, body, code, message) => {
     const { cluster, ask } = await start();

@@ -268,6 +268,21 @@ test('applies a file as it is now: what was taken out of it since is gone', asyn
   expect([data, metadata.annotations]).toEqual([{ one: '1', large, theirs: '4' }, {}]);
 });
 
+test('applies a file to what has changed each time it was read, and was replaced in between', async () => {
+  const { manifests, cluster } = await start();
+  const map = (mode: string) => `{kind: ConfigMap, metadata: {name: a}, data: {mode: ${mode}}}`;
+  await manifests.applyResourcesFromYAML('b', map('dark'));
+  let changes = 0;
+  cluster.beforeAnswer = ({ method }) => {
+    if (method !== 'PATCH') return;
+    const present = cluster.get('configmaps', 'a');
+    if (!changes) cluster.remove('configmaps', 'a');
+    cluster.put({ ...present, data: { ...Object(present.data), changes: String(++changes) } });
+  };
+  await manifests.applyResourcesFromYAML('b', map('light'));
+  expect(cluster.get('configmaps', 'a').data).toEqual({ mode: 'light', changes: String(changes) });
+});
+
 test('what was taken out of the texts of a secret is gone', async () => {
   const { manifests, cluster } = await start();
   const secret = (texts: string) => `{kind: Secret, metadata: {name: a}, stringData: {${texts}}}`;

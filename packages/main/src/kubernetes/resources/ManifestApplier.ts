@@ -7,7 +7,7 @@ import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
 import type { CurrentContext } from '../kubeconfig/CurrentContext.ts';
-import { createMergePatch, type Fields } from './createMergePatch.ts';
+import { createMergePatch, type Fields, hasList } from './createMergePatch.ts';
 import { FieldCheck } from './FieldCheck.ts';
 import { KindsOfCluster } from './KindsOfCluster.ts';
 import { prepare, readLastApplied, withFittingAnnotations } from './lastApplied.ts';
@@ -140,7 +140,8 @@ async function editOne(
   after: Manifest,
 ): Promise<KubernetesObject[]> {
   const location = locate(await kinds.locate(after, 'default'), after);
-  const changed = await changeObject(client, location, await client.request<Present>(location), current => {
+  const present = await client.request<Present>(location);
+  const changed = await changeObject(client, location, present, { isEdited: true }, current => {
     if (current.metadata.uid !== before.metadata.uid) {
       throw new ReplacedError(before.kind, String(before.metadata.name));
     }
@@ -155,25 +156,34 @@ async function editOne(
   return changed ? [changed] : [];
 }
 
-/** Makes an object what it has to become of what it is by then, and answers nothing if it is that already. */
+/**
+ * Makes an object what it has to become of what it is by then, and answers nothing if it is that already.
+ *
+ * @param isEdited whether the user had the whole text before him, so that nothing of it may change meanwhile. Otherwise only lists
+ * may not, which are sent whole: some objects change faster than a slow line can follow.
+ */
 async function changeObject(
   client: ClusterClient,
   location: string,
   first: Present,
+  { isEdited }: { isEdited: boolean },
   merge: (current: Manifest) => Fields,
 ): Promise<KubernetesObject | undefined> {
   let current = first;
   for (let tries = 1; ; tries++) {
     const patch = createMergePatch(current, merge(current));
     if (!Object.keys(patch).length) return undefined;
-    const { resourceVersion } = current.metadata;
-    const body = { ...patch, metadata: { ...Object(patch.metadata), resourceVersion } };
+    const { uid, resourceVersion } = current.metadata;
+    const version = (isEdited || hasList(patch)) && { resourceVersion };
+    const body = { ...patch, metadata: { ...Object(patch.metadata), uid, ...version } };
     try {
       const options = { query: WRITE, body, contentType: 'application/merge-patch+json' };
       return await client.request<KubernetesObject>(location, { method: 'PATCH', ...options });
     } catch (error: unknown) {
-      // Somebody was faster: what is sent must be made of what the object is now.
-      const isOutdated = error instanceof ClusterError && error.reason === 'Conflict';
+      // Somebody was faster: what is sent must be made of what the object is now. Another one can have taken its name, too.
+      const isOutdated =
+        error instanceof ClusterError &&
+        (error.reason === 'Conflict' || error.message.includes('metadata.uid: '));
       if (!isOutdated || tries === MOST_TRIES) throw error;
       current = await client.request<Present>(location);
     }
@@ -232,7 +242,7 @@ async function syncOne(
   if (action === 'create') return [];
   // Who may create but not read hears that here.
   const present = found ?? (await client.request<Present>(location));
-  const changed = await changeObject(client, location, present, current =>
+  const changed = await changeObject(client, location, present, { isEdited: false }, current =>
     withFittingAnnotations(
       mergeManifest([readLastApplied(current), wanted, current], BUILT_IN.test(given.apiVersion)),
     ),

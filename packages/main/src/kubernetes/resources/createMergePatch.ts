@@ -17,3 +17,7 @@ export function createMergePatch(before: Fields, after: Fields): Fields {
 export function isFields(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
+
+export function hasList(value: unknown): boolean {
+  return Array.isArray(value) || (isFields(value) && Object.values(value).some(hasList));
+}
