@@ -175,7 +175,11 @@ test('a blank that was typed keeps no old text', async () => {
   await userEvent.keyboard('{Control>}{End}{/Control} ');
   await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
   publish({ color: 'red' });
-  // More may be typed behind it.
+  // More may be typed behind it, also after a look at another window, which takes the focus from this one.
+  screen
+    .getByRole('textbox')
+    .element()
+    .dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
   await new Promise(resolve => setTimeout(resolve, 100));
   expect(text()).toContain('color: blue');
   router.goto(`${path}/summary`);
@@ -224,16 +228,34 @@ test('what was applied stays to be seen until the cluster tells of it', async ()
   expect(text()).toContain('# mine');
 });
 
-test('what was typed is not for the next object of the same name', async () => {
+test('what was typed stays when somebody replaces the object, and is not for the next one of its name', async () => {
+  const put = (uid: string, color: string): void =>
+    cluster.set('configmaps', { metadata: { ...metadata, uid }, ...{ data: { color } } });
+  cluster.remove('configmaps', 'settings');
+  put('first', 'blue');
   const screen = await open('kube');
   const editor = screen.getByRole('textbox');
   await expect.poll(() => editor.element().textContent).toContain('color: blue');
   await editor.click();
   await userEvent.keyboard('{Control>}{End}{/Control}# mine');
   await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
-  cluster.remove('configmaps', 'settings');
-  await expect.poll(() => get(router).path).not.toContain(path);
-  cluster.set('configmaps', { metadata: { ...metadata, uid: 'next' }, ...{ data: { color: 'red' } } });
+  cluster.remove('configmaps', 'first');
+  await new Promise(resolve => setTimeout(resolve, 100));
+  put('next', 'red');
+  // Other tabs can be looked at meanwhile.
+  router.goto(`${path}/summary`);
+  await expect.element(screen.getByText('blue')).toBeVisible();
+  router.goto(`${path}/kube`);
+  await expect.poll(() => editor.element().textContent).toContain('# mine');
+  router.goto('/kubernetes/configmapsSecrets');
+  await expect.element(screen.getByRole('row', { name: 'settings' })).toBeVisible();
   router.goto(`${path}/kube`);
   await expect.poll(() => editor.element().textContent).toContain('color: red');
+
+  await editor.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  await expect.element(screen.getByRole('button', { name: 'Revert changes' })).toBeEnabled();
+  cluster.remove('configmaps', 'next');
+  await screen.getByRole('button', { name: 'Revert changes' }).click();
+  await expect.poll(() => get(router).path).not.toContain(path);
 });

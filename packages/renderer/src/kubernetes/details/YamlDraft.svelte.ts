@@ -51,7 +51,7 @@ export class YamlDraft {
 
   edit(text: string): void {
     this.text = text;
-    windowStorage.set(this.key, this.isToBeKept ? JSON.stringify([text, this.#origin]) : '');
+    windowStorage.set(this.key, this.isChanged ? JSON.stringify([text, this.#origin]) : '');
   }
 
   async apply(): Promise<void> {
