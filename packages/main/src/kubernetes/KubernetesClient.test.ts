@@ -126,8 +126,10 @@ test('a cluster that only the proxy reaches is found, by its login program, too'
   const script = `echo '{"status":{"token":"'$HTTPS_PROXY'"}}'`;
   content.users[0].user = { exec: { command: 'sh', args: ['-c', script] } };
   await writeFile(kubeconfig, stringify(content));
-  await eventually(() => expect(client.getContextsHealths()).toMatchObject([{ reachable: true }]));
-  expect(new Set(asked)).toEqual(new Set(['cluster.test:443']));
+  await eventually(() => {
+    expect(client.getContextsHealths()).toMatchObject([{ reachable: true }]);
+    expect(new Set(asked)).toEqual(new Set(['cluster.test:443']));
+  });
 });
 
 test('reads a kubeconfig as PowerShell writes it', async () => {
