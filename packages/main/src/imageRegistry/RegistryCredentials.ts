@@ -15,6 +15,7 @@ export interface RegistryCredentials {
       imageReference: string,
       tag: string,
       localDigests: string[],
+      areFromRegistry?: boolean,
     ): Promise<ImageUpdateStatus>;
   };
 }

@@ -48,8 +48,8 @@ test('reads of an image what is meant for this machine, with the user’s login'
 test('knows whether there is a newer version', async () => {
   const { image, list, own } = await publish('app');
   const { images } = createTestImageRegistry().registry;
-  const check = (name: string, tag = 'latest', digests: string[] = []) =>
-    images.checkImageUpdateStatus(name, tag, digests);
+  const check = (name: string, tag = 'latest', digests: string[] = [], areFromRegistry = false) =>
+    images.checkImageUpdateStatus(name, tag, digests, areFromRegistry);
 
   expect(await check(image, 'latest', [`${image}@${list}`])).toMatchObject({ updateAvailable: false });
   expect(await check(image, 'latest', [`${image}@${own}`])).toEqual({
@@ -65,9 +65,14 @@ test('knows whether there is a newer version', async () => {
     const message = expect.stringContaining('Pull the image to replace it');
     expect(status).toEqual({ status: 'error', updateAvailable: false, message });
   }
+  // The registry needn't have kept what was pulled from it.
+  const pulled = await check(image, 'latest', [`${image}@sha256:${'0'.repeat(64)}`], true);
+  expect(pulled).toMatchObject({ updateAvailable: true });
+  expect(await check(image, 'latest', [`other@${own}`], true)).toMatchObject({ updateAvailable: false });
   expect(await check(`${image}@sha256:ab`)).toMatchObject({ status: 'skipped' });
   expect(await check('<none>')).toMatchObject({ status: 'skipped' });
-  expect(await check('localhost/app')).toMatchObject({ status: 'normal', updateAvailable: false });
+  // Nobody knows whether it is up to date.
+  expect(await check('localhost/app')).toMatchObject({ status: 'skipped', updateAvailable: false });
   expect(await check('127.0.0.1:1/app')).toMatchObject({ status: 'error', updateAvailable: false });
 });
 

@@ -90,13 +90,15 @@ export class RemoteImages {
   }
 
   /**
-   * Whether the registry has a newer version than the one with the local digests, which it must have, too: one that was built
-   * here and never pushed would be lost. Never fails.
+   * Whether the registry has a newer version than the one with the local digests, which must be from there: one that was built
+   * here and never pushed would be lost. Unless the engine has digests only of what was pulled or pushed, the registry is
+   * asked for it, which may have deleted it. Never fails.
    */
   async checkImageUpdateStatus(
     image: string,
     tag: string,
     localDigests: string[],
+    areFromRegistry = false,
   ): Promise<ImageUpdateStatus> {
     if (tag.startsWith('sha256:') || image.includes('@sha256:')) {
       return current('skipped', 'Immutable digest-based image reference cannot be updated');
@@ -109,7 +111,7 @@ export class RemoteImages {
       if (localDigests.some(local => local.endsWith(remote))) {
         return current('normal', 'Image is already the latest version');
       }
-      if (!(await this.#hasVersion(image, localDigests))) {
+      if (!(await this.#hasVersion(image, localDigests, areFromRegistry))) {
         return current(
           'error',
           'The registry does not have the version that is here, which may have been built here. Pull the image to replace it',
@@ -119,7 +121,7 @@ export class RemoteImages {
       return { status: 'normal', updateAvailable: true, remoteDigest: digest, message };
     } catch (error: unknown) {
       if (/^localhost[/:]/.test(image) || tag === 'local') {
-        return current('normal', 'Image is detected as local and cannot be updated from a remote registry');
+        return current('skipped', 'Image is detected as local and cannot be updated from a remote registry');
       }
       return current('error', messageOf(error));
     }
@@ -158,13 +160,13 @@ export class RemoteImages {
     }
   }
 
-  /** Engines also give digests to what they have built. */
-  async #hasVersion(image: string, digests: string[]): Promise<boolean> {
+  async #hasVersion(image: string, digests: string[], areFromRegistry: boolean): Promise<boolean> {
     const access = await this.client.open(image);
     const { registry, name } = access.parts;
     for (const digest of digests) {
       const parts = extractImageDataFromImageName(digest);
       if (parts.registry !== registry || parts.name !== name) continue;
+      if (areFromRegistry) return true;
       const headers = { Accept: MANIFEST_TYPES };
       const response = await this.client.fetch(access, `manifests/${parts.tag}`, { headers });
       await response.body?.cancel();

@@ -143,6 +143,31 @@ test('an update fetches what the registry has newer, and tells what became of ea
 });
 
 test.each([
+  ['docker', 'sha256:configuration', true],
+  // With containerd's store.
+  ['docker', 'sha256:manifest', false],
+  ['velkor', 'configuration', false],
+] as const)(
+  'the digest of an image that a %s engine calls %s proves that a registry had it: %s',
+  async (type, Id, expected) => {
+    const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+    const digests = ['app@sha256:manifest'];
+    await startSocketServer(socketPath, ({ url }, response) => {
+      if (url?.includes('/json')) {
+        response.end(JSON.stringify({ Id, RepoTags: ['app:1'], RepoDigests: digests }));
+      }
+    });
+    const checkImageUpdateStatus = vi.fn(async () => ({
+      ...{ status: 'normal' as const, updateAvailable: false, message: '' },
+    }));
+    const { registry, connect } = await createTestContainerRegistry({ images: { checkImageUpdateStatus } });
+    connect('engine', socketPath, type);
+    await registry.imageUpdates.updateImages([{ engineId: 'test.engine', id: Id }]);
+    expect(checkImageUpdateStatus).toHaveBeenCalledExactlyOnceWith('app:1', '1', digests, expected);
+  },
+);
+
+test.each([
   [
     401,
     '',

@@ -35,12 +35,16 @@ export class ImageUpdates {
 
   async #updateImage({ engineId, id }: EngineObjectRef, signal?: AbortSignal): Promise<ImageUpdateResult[]> {
     try {
-      const { RepoTags, RepoDigests } = await this.connections.getMatchingImage(engineId, id).inspect();
+      const { api, libvelkorApi } = this.connections.getMatchingProvider(engineId);
+      const { Id, RepoTags, RepoDigests } = await api.getImage(id).inspect();
       if (!RepoTags?.length) {
         return [{ imageRef: id, updated: false, status: 'skipped', message: DANGLING_IMAGE_MESSAGE }];
       }
+      const digests = RepoDigests ?? [];
+      // Other engines give digests to what they have built, too. Docker does with containerd's store, where images go by them.
+      const areFromRegistry = !libvelkorApi && !digests.some(digest => digest.endsWith(Id));
       return await Promise.all(
-        RepoTags.map(tag => this.#updateTag(engineId, tag, RepoDigests ?? [], signal)),
+        RepoTags.map(tag => this.#updateTag(engineId, tag, digests, areFromRegistry, signal)),
       );
     } catch (error: unknown) {
       return [failureOf(id, error)];
@@ -51,6 +55,7 @@ export class ImageUpdates {
     engineId: string,
     imageRef: string,
     digests: string[],
+    areFromRegistry: boolean,
     signal?: AbortSignal,
   ): Promise<ImageUpdateResult> {
     try {
@@ -59,6 +64,7 @@ export class ImageUpdates {
         imageRef,
         tag,
         digests,
+        areFromRegistry,
       );
       if (!updateAvailable) return { imageRef, updated: false, status, message };
       signal?.throwIfAborted();
