@@ -75,11 +75,13 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
   const { registry, connect } = await createTestContainerRegistry();
   let answer = (_response: ServerResponse): void => {};
   let asked: URL | undefined;
+  let Architecture = 'arm64';
   const socketPath = join(await createTemporaryFolder(), 'slow.sock');
   await startSocketServer(socketPath, ({ url }, response) => {
     asked = new URL(url ?? '', 'http://engine');
     if (asked.pathname === '/images/get') answer(response);
-    else if (asked.pathname === '/images/app/json') response.end('{"Os":"linux","Architecture":"arm64"}');
+    else if (asked.pathname === '/images/app/json')
+      response.end(JSON.stringify({ Os: 'linux', Architecture }));
   });
   connect('slow', socketPath);
 
@@ -105,9 +107,12 @@ test('a save that is cancelled or breaks off leaves nothing but the older archiv
   await writeFile(join(source, 'text'), 'x'.repeat(5000));
   await create({ file: join(source, 'whole.tar'), cwd: source }, ['zeros', 'text']);
   const whole = await readFile(join(source, 'whole.tar'));
+  // Engines refuse a platform that is named in part.
+  Architecture = '';
   for (const length of [512, 4096, whole.length - 1024]) {
     const shortened = save((_source, response) => response.end(whole.subarray(0, length)));
     await expect(shortened).rejects.toThrow('broke off before the end of the archive');
+    expect(asked?.search).toBe('?names=app');
   }
   const unfinished = save(async (_source, response) => {
     response.write('half');

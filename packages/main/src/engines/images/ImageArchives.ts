@@ -29,7 +29,9 @@ export class ImageArchives {
       let archive: Readable;
       try {
         const { Os, Architecture, Variant } = await api.getImage(imageId).inspect();
-        const platform = { os: Os, architecture: Architecture, variant: Variant };
+        // Images from elsewhere needn't say what they run on.
+        const platform =
+          Os && Architecture ? { os: Os, architecture: Architecture, variant: Variant } : undefined;
         archive = await api.getImages([imageId], signal, platform);
       } catch (error: unknown) {
         throw signal.aborted ? new Error('saveImage operation canceled') : error;
