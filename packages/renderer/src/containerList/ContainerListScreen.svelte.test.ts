@@ -145,6 +145,28 @@ test('of two pods with one name, only the selected one is deleted, after new rec
   );
 });
 
+test('of a compose project goes what is shown, as the question says', async () => {
+  const Labels = composeLabels('shop');
+  const worker = named('shop-worker-1', { Labels, State: 'exited' });
+  const db = named('shop-db-1', { Labels });
+  publish(worker, db, named('shop-worker-1', { Labels, State: 'exited', engineId: 'docker.other' }));
+  const deleteContainer = vi.fn(async () => {});
+  page.answer({ deleteContainer, deleteContainersByLabel: deleteContainer });
+  const { screen } = await show();
+  const remove = screen.getByRole('button', { name: 'Delete Compose' }).first();
+  const question = () => vi.mocked(window.showMessageBox).mock.lastCall?.[0].message;
+  await screen.getByRole('button', { name: 'Stopped' }).click();
+  await expect.element(screen.getByText('db-1')).not.toBeInTheDocument();
+  await remove.click();
+  await expect.poll(() => deleteContainer.mock.calls).toEqual([['docker.default', worker.Id]]);
+  expect(question()).toContain('delete compose shop (1 container, 0 running)?');
+
+  await screen.getByRole('button', { name: 'All' }).click();
+  await remove.click();
+  await expect.poll(() => deleteContainer.mock.calls.slice(1)).toContainEqual(['docker.default', db.Id]);
+  expect(question()).toContain('delete compose shop (2 containers, 1 running)?');
+});
+
 test('a bulk start leaves alone what runs, wakes what is paused and goes on after a failure', async () => {
   const states = ['running', 'paused', 'exited', 'created'];
   publish(...states.map(State => named(State, { State, Id: State })));
