@@ -111,6 +111,24 @@ describe('containers', () => {
     expect(await docker.docker('inspect', '--format={{.State.Status}}', neighbour)).toBe('running');
     await Promise.all([other.docker('rm', '--force', elsewhere), docker.docker('rm', '--force', neighbour)]);
   });
+
+  test('what a project was told to do once, such as a migration, is stopped but not done again', async () => {
+    const { registry } = await connectAll();
+    const label = '--label=project=shop';
+    const sleeping = ['--stop-signal=KILL', label, 'busybox', 'sleep', '100'];
+    const ids = await Promise.all([
+      docker.docker('run', '--detach', ...sleeping),
+      docker.docker('run', '--detach', '--label=com.docker.compose.oneoff=True', ...sleeping),
+    ]);
+    const getStates = () => docker.docker('inspect', '--format={{.State.Status}}', ...ids);
+    await registry.containers.stopContainersByLabel('test.docker', 'project', 'shop');
+    expect(await getStates()).toBe('exited\nexited');
+    await registry.containers.startContainersByLabel('test.docker', 'project', 'shop');
+    expect(await getStates()).toBe('running\nexited');
+    await registry.containers.restartContainersByLabel('test.docker', 'project', 'shop');
+    expect(await getStates()).toBe('running\nexited');
+    await docker.docker('rm', '--force', ...ids);
+  });
 });
 
 test('a frozen engine holds nobody up: what it had stays, what it has comes when it answers', async () => {

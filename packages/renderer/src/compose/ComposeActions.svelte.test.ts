@@ -10,12 +10,14 @@ import { composeLabels, sampleContainer } from '../testing/sampleContainer.ts';
 
 const containerUtils = new ContainerUtils();
 
-/** The group's row of the containers list, which follows the store. */
+/** The group's row of the containers list, which follows the store. What runs "once" is no service. */
 async function show(...states: string[]) {
   containersInfos.set(
-    states.map(State =>
-      containerUtils.getContainerInfoUI(sampleContainer({ State, Labels: composeLabels('shop') })),
-    ),
+    states.map(state => {
+      const [State, once] = state.split(' ');
+      const Labels = { ...composeLabels('shop'), 'com.docker.compose.oneoff': once ? 'True' : 'False' };
+      return containerUtils.getContainerInfoUI(sampleContainer({ State, Labels }));
+    }),
   );
   const group = () => {
     const [first] = containerUtils.getContainerGroups(get(containersInfos));
@@ -50,6 +52,8 @@ test.each([
     ['restarting', 'exited'],
     ['Start', 'Stop'],
   ],
+  [['running', 'exited once'], ['Stop']],
+  [['exited once'], []],
 ])('a group whose containers are %s offers %s', async (states, expected) => {
   const { titles } = await show(...states);
   expect(titles()).toEqual(expected);

@@ -2,6 +2,7 @@ import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
+import { isOneOff } from '@velkor-desktop/core-api/isOneOff';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
@@ -70,7 +71,8 @@ export class ContainerOperations {
       'startContainersByLabel',
       engineId,
       `${label}=${value}`,
-      async ({ Id, State }) => {
+      async ({ Id, State, Labels }) => {
+        if (isOneOff(Labels)) return;
         if (State === 'paused') await this.unpauseContainer(engineId, Id);
         else if (!isActive(State)) await this.startContainer(engineId, Id);
       },
@@ -94,8 +96,13 @@ export class ContainerOperations {
     value: string,
     abortController?: AbortController,
   ): Promise<void> {
-    return this.#runByLabel('restartContainersByLabel', engineId, `${label}=${value}`, ({ Id }) =>
-      this.restartContainer(engineId, Id, abortController),
+    return this.#runByLabel(
+      'restartContainersByLabel',
+      engineId,
+      `${label}=${value}`,
+      async ({ Id, Labels }) => {
+        if (!isOneOff(Labels)) await this.restartContainer(engineId, Id, abortController);
+      },
     );
   }
 
