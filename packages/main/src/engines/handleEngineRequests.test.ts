@@ -203,6 +203,10 @@ test('exports and imports are tasks, which tell of their failures', async () => 
   ]);
   await taskManager.execute('task-1');
   expect(dialogRegistry.openDialog).toHaveBeenCalledOnce();
+
+  await writeFile(outputTarget, '');
+  const empty = await ask('importContainer', { provider, archivePath: outputTarget, imageTag: 'empty' });
+  expect(JSON.stringify(empty)).toContain('export.tar is empty');
 });
 
 test('a pull is a task, which tells the page of its progress and which the page may cancel', async () => {

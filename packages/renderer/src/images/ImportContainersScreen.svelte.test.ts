@@ -29,3 +29,26 @@ test('the name of another image is not taken from it', async () => {
   await screen.getByLabelText('container importing name').last().fill('docker.io/library/web:1');
   await expect.element(start).toBeDisabled();
 });
+
+test('after a failure, what was imported is off the list, and the rest can be tried again', async () => {
+  providerInfos.set([providerInfo({ containerConnections: [containerConnectionInfo({ name: 'a' })] })]);
+  imagesInfos.set([]);
+  page.answer({
+    getConfigurationValue: async () => undefined,
+    openDialog: async () => ['/one.tar', '/broken.tar', '/two.tar'],
+    importContainer: async ({ imageTag }) => {
+      if (imageTag === 'broken') throw new Error('no archive');
+      imagesInfos.update(images => [
+        ...images,
+        sampleImage({ Id: imageTag, RepoTags: [`${imageTag}:latest`] }),
+      ]);
+    },
+  });
+  const screen = await render(ImportContainersScreen);
+  await screen.getByText('Add images to import').click();
+  const start = screen.getByRole('button', { name: 'Import containers' });
+  await start.click();
+  await expect.element(screen.getByText('Error while importing /broken.tar: no archive')).toBeVisible();
+  await expect.element(screen.getByLabelText('container importing name')).toHaveValue('broken');
+  await expect.element(start).toBeEnabled();
+});

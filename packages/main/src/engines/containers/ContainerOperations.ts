@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
@@ -217,6 +218,8 @@ export class ContainerOperations {
     imageTag: string;
   }): Promise<void> {
     const client = this.connections.getMatchingEngineFromConnection(provider);
+    // Engines make an empty image of it.
+    if ((await stat(archivePath)).size === 0) throw new Error(`${archivePath} is empty`);
     const { repository: repo, tag = 'latest' } = splitImageName(imageTag);
     await completeProgress(await client.importImage(archivePath, { repo, tag }));
   }
