@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { chmod, chown, symlink } from 'node:fs/promises';
+import { chmod, chown, rm, symlink } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import system from 'node:process';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -219,6 +219,23 @@ test('leaves Velkor engines out', async () => {
   enginePaths.push('/libvelkor/_ping');
   await monitor.updateProvider();
   expect(connections()).toEqual([]);
+});
+
+test('connects anew when a link leads to another engine', async () => {
+  const { api, monitor, setContext, socketPath, connections } = await setUp();
+  for (const name of ['old', 'new']) await startEngine(socketPath(name), ['/_ping']);
+  await symlink(socketPath('old'), socketPath('link'));
+  await setContext('mine', `unix://${socketPath('link')}`);
+  const connect = async () => {
+    await monitor.updateProvider();
+    expect(connections()).toEqual([['mine', socketPath('link'), 'started']]);
+    return api.providers[0]?.containerConnections[0];
+  };
+  const first = await connect();
+  expect(await connect()).toBe(first);
+  await rm(socketPath('link'));
+  await symlink(socketPath('new'), socketPath('link'));
+  expect(await connect()).not.toBe(first);
 });
 
 test('moves a connection when its context leads elsewhere', async () => {

@@ -27,10 +27,11 @@ export class DockerDaemonMonitor {
   #provider: Provider | undefined;
   #installation: InstalledDocker | undefined;
   #versionHoldsUntil = 0;
-  /** By the context's name, like the next two. */
+  /** By the context's name, like the next three. */
   readonly #connectionDisposables = new Map<string, Disposable>();
   readonly #connectionStatuses = new Map<string, ProviderConnectionStatus>();
   readonly #connectionSocketPaths = new Map<string, string>();
+  readonly #connectionEngines = new Map<string, string>();
   /** The sockets on which nobody has answered the last ping. */
   readonly #silentSocketPaths = new Set<string>();
   /** Of the engines that answer on named pipes, by path. */
@@ -56,9 +57,10 @@ export class DockerDaemonMonitor {
 
   /** Brings the provider and its connections up to date with the Docker CLI, its contexts and their engines. */
   async updateProvider(): Promise<void> {
-    const contexts = await this.#listContextsOfEngines();
-    for (const context of contexts) {
-      await this.#updateConnection(context);
+    const engines = await this.#listContextsOfEngines();
+    const contexts = [...engines.values()];
+    for (const [engine, context] of engines) {
+      await this.#updateConnection(context, engine);
       if (this.#stopLoop) return;
     }
     const names = new Set(contexts.map(({ name }) => name));
@@ -115,6 +117,7 @@ export class DockerDaemonMonitor {
     this.#connectionDisposables.delete(name);
     this.#connectionStatuses.delete(name);
     this.#connectionSocketPaths.delete(name);
+    this.#connectionEngines.delete(name);
   }
 
   /** An engine with a connection may miss one ping: to call it stopped takes its logs and terminals from the user. */
@@ -143,7 +146,7 @@ export class DockerDaemonMonitor {
   }
 
   /** Without those that lead to the engine of an earlier one, whose containers would stand twice in every list. */
-  async #listContextsOfEngines(): Promise<DockerContextInfo[]> {
+  async #listContextsOfEngines(): Promise<Map<string, DockerContextInfo>> {
     const contexts = await this.#dockerContextHandler.listContexts();
     // A context that comes later doesn't take over a connection that is in use.
     const isNew = ({ name }: DockerContextInfo): number => (this.#connectionDisposables.has(name) ? 0 : 1);
@@ -155,7 +158,7 @@ export class DockerDaemonMonitor {
       const engine = socketPath ? await this.#identifyEngine(socketPath) : host;
       if (!engines.has(engine)) engines.set(engine, context);
     }
-    return [...engines.values()];
+    return engines;
   }
 
   /** Answers the same for every way to an engine. */
@@ -167,7 +170,7 @@ export class DockerDaemonMonitor {
     return id ?? socketPath;
   }
 
-  async #updateConnection(context: DockerContextInfo): Promise<void> {
+  async #updateConnection(context: DockerContextInfo, engine: string): Promise<void> {
     const { name } = context;
     const { host } = context.endpoints.docker;
     const socketPath = this.#dockerContextHandler.parseEndpoint(host);
@@ -181,12 +184,16 @@ export class DockerDaemonMonitor {
     const isSilent = this.#silentSocketPaths.has(socketPath);
     const isVelkor = isAlive && !isSilent && (await this.isDisguisedVelkor(socketPath));
     if (this.#stopLoop) return;
-    const isElsewhere = this.#connectionSocketPaths.get(name) !== socketPath;
+    const isElsewhere =
+      this.#connectionSocketPaths.get(name) !== socketPath ||
+      // `/var/run/docker.sock` can be a link, which others turn to their engines.
+      (isAlive && this.#connectionEngines.get(name) !== engine);
     if (isVelkor || isElsewhere) this.disposeConnectionForContext(name);
     if (this.#connectionDisposables.has(name)) {
       this.#connectionStatuses.set(name, isAlive ? 'started' : 'stopped');
     } else if (isAlive && !isVelkor) {
       this.#addConnection(context, socketPath);
+      this.#connectionEngines.set(name, engine);
     }
   }
 

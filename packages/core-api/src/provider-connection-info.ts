@@ -17,6 +17,8 @@ interface ConnectionInfo {
 /** The connection to a container engine. */
 export interface ProviderContainerConnectionInfo extends ConnectionInfo, ContainerConnectionRef {
   connectionType: 'container';
+  /** Another one once the extension has connected anew, as to another engine at the same address. */
+  registrationId: string;
   displayName: string;
   type: EngineType;
   shellAccess: boolean;

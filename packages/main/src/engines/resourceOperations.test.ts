@@ -1,3 +1,4 @@
+import { rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
@@ -74,6 +75,20 @@ test('volumes are made, inspected and removed', async () => {
   await volumes.removeVolume('test.docker', 'data');
   await volumes.deleteVolume(Name);
   await expect(volumes.getVolumeInspect('test.docker', 'data')).rejects.toThrow('no such volume');
+});
+
+test('a volume is removed from the engine that was connected, wherever a link leads by then', async () => {
+  const { registry, connect } = await createTestContainerRegistry();
+  const socketPath = join(await createTemporaryFolder(), 'link.sock');
+  await symlink(docker.socketPath, socketPath);
+  connect('link', socketPath);
+  await docker.docker('volume', 'create', 'data');
+  await rm(socketPath);
+  const other = vi.fn((_request, response) => response.end());
+  await startSocketServer(socketPath, other);
+  await registry.volumes.removeVolume('test.link', 'data');
+  expect(other).not.toHaveBeenCalled();
+  expect(await docker.docker('volume', 'ls', '--quiet')).toBe('');
 });
 
 test.each([

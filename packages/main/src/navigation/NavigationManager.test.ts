@@ -89,6 +89,7 @@ test.each<[page: string, parameters: object | undefined, navigate: Navigation]>(
       to.navigateToProviderConnection('0', {
         ...connection,
         connectionType: 'container',
+        registrationId: '0',
         displayName: 'My machine',
         type: 'docker',
         shellAccess: false,

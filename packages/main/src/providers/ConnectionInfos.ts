@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type {
   ContainerProviderConnection,
   KubernetesProviderConnection,
@@ -19,6 +20,7 @@ const lifecycleMethods = ['delete', 'start', 'stop', 'edit'] as const;
 /** Describes connections, with what went wrong when they were last started or stopped. */
 export class ConnectionInfos {
   readonly #errors = new WeakMap<ProviderConnection, string>();
+  readonly #registrationIds = new WeakMap<ProviderConnection, string>();
 
   constructor(
     private readonly changes: ProviderChanges,
@@ -42,9 +44,12 @@ export class ConnectionInfos {
     connection: ContainerProviderConnection,
   ): ProviderContainerConnectionInfo {
     const { name, displayName = name, type, endpoint, shellAccess, vmType, vmTypeDisplayName } = connection;
+    const registrationId = this.#registrationIds.get(connection) ?? randomUUID();
+    this.#registrationIds.set(connection, registrationId);
     return {
       ...this.#describe(connection),
       connectionType: 'container',
+      registrationId,
       displayName,
       type,
       endpoint: { socketPath: endpoint.socketPath },

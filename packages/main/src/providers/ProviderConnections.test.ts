@@ -141,6 +141,7 @@ test('describes what a connection can do', async () => {
   expect(registry.getProviderInfo('0')?.containerConnections).toEqual([
     {
       connectionType: 'container',
+      registrationId: expect.any(String),
       name: 'engine',
       displayName: 'engine',
       type: 'docker',

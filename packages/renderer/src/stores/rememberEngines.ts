@@ -1,4 +1,5 @@
 import { toEngineId } from '@velkor-desktop/core-api/engine-info';
+import type { ProviderContainerConnectionInfo } from '@velkor-desktop/core-api/provider-connection-info';
 import { get } from 'svelte/store';
 import { providerInfos } from './providerInfos.ts';
 
@@ -7,20 +8,17 @@ export function rememberEngines(): () => string | undefined {
   const before = locateEngines();
   return () => {
     const replaced = [...locateEngines()].find(
-      ([id, { socketPath }]) => before.has(id) && before.get(id)?.socketPath !== socketPath,
+      ([id, { registrationId }]) => before.has(id) && before.get(id)?.registrationId !== registrationId,
     );
-    return replaced?.[1].name;
+    return replaced?.[1].displayName;
   };
 }
 
 /** The engines by their ids. */
-function locateEngines(): Map<string, { name: string; socketPath: string }> {
+function locateEngines(): Map<string, ProviderContainerConnectionInfo> {
   return new Map(
     get(providerInfos).flatMap(({ id, containerConnections }) =>
-      containerConnections.map(connection => [
-        toEngineId(id, connection),
-        { name: connection.displayName, socketPath: connection.endpoint.socketPath },
-      ]),
+      containerConnections.map(connection => [toEngineId(id, connection), connection]),
     ),
   );
 }

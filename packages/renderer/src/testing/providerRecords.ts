@@ -34,6 +34,7 @@ export function containerConnectionInfo(
 ): ProviderContainerConnectionInfo {
   return {
     connectionType: 'container',
+    registrationId: '0',
     name: 'default',
     displayName: 'Default',
     type: 'docker',

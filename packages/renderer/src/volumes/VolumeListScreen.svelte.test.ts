@@ -76,7 +76,7 @@ test.each(['Delete Volume', 'Delete 1 selected items', 'Remove unused volumes'])
     publish({ Name: 'data' });
     const changes = { removeVolume: vi.fn(async () => {}), pruneVolumes: vi.fn() };
     const showMessageBox = vi.fn(async ({ buttons = [] }: { buttons?: readonly unknown[] }) => {
-      const moved = containerConnectionInfo({ name: 'a', endpoint: { socketPath: '/other.sock' } });
+      const moved = containerConnectionInfo({ name: 'a', registrationId: '1' });
       providerInfos.set([providerInfo({ containerConnections: [moved] })]);
       return { response: String(buttons.find(button => button !== 'Cancel')) };
     });

@@ -1,3 +1,5 @@
+import { readlinkSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
 import type { ContainerProviderConnection, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EngineClient } from '../client/EngineClient.ts';
@@ -76,7 +78,7 @@ export class InternalContainerProvider {
     const client =
       this.connection.type === 'velkor'
         ? new LibvelkorApiExtension(socketPath)
-        : new EngineClient(socketPath);
+        : new EngineClient(followLink(socketPath));
     this.#api = client;
     this.#events = this.#options.events.handleEvents(client, error => this.#onEventsLost(error));
     this.#options.onDidChange();
@@ -132,5 +134,14 @@ export class InternalContainerProvider {
       if (this.#lastStatus !== 'unknown') console.error(`Error in the status of ${this.id}`, error);
       return 'unknown';
     }
+  }
+}
+
+/** Others can turn a link such as `/var/run/docker.sock` to their engine, which isn't to get what was meant for this one. */
+function followLink(socketPath: string): string {
+  try {
+    return resolve(dirname(socketPath), readlinkSync(socketPath));
+  } catch {
+    return socketPath;
   }
 }
