@@ -222,6 +222,23 @@ test.each([
   await expect.poll(() => [created.length, refusal.elements().length]).toEqual([count, 1 - count]);
 });
 
+test('a row of ports is published as a range, or not at all', async () => {
+  const ports = Array.from({ length: 20 }, (_, offset) => [`${5000 + offset}/tcp`, {}]);
+  page.answer({
+    getImageInspect: async () => {
+      const info = inspectInfo('docker');
+      return { ...info, Config: { ...info.Config, ExposedPorts: Object.fromEntries(ports) } };
+    },
+    getFreePortRange: async (count, start = 0) => `${start}-${start + count - 1}`,
+  });
+  const { screen } = await show();
+  const range = screen.getByPlaceholder('Enter value for port 5000-5019/tcp');
+  await expect.element(range).toHaveValue('5000-5019');
+  await range.fill('');
+  await screen.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect.poll(() => created).toMatchObject([{ HostConfig: { PortBindings: {} } }]);
+});
+
 test('after a failure the form is as it was, and shows why; the log has no line of an environment file', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => log.mockRestore());

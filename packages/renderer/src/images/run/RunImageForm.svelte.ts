@@ -13,6 +13,7 @@ import { buildContainerCreateOptions } from './buildContainerCreateOptions.ts';
 import { getDefaultContainer, getDefaultNetwork } from './defaultNetworking.ts';
 import { findGaps, type Gap } from './findGaps.ts';
 import { HostPortCheck } from './HostPortCheck.ts';
+import { parsePortRange } from './portRange.ts';
 import { proposePorts } from './proposePorts.ts';
 import { createRunForm, type PortMapping, type RunForm } from './RunForm.ts';
 import type { RunnableImage } from './RunnableImage.ts';
@@ -104,11 +105,12 @@ export class RunImageForm {
       if (this.#marksGaps) {
         throw new Error(`Complete or empty the rows in which something is missing: ${gaps.join(', ')}`);
       }
-      const options = buildContainerCreateOptions(
-        $state.snapshot(this.fields),
-        this.image,
-        this.engine.Config,
+      const fields = $state.snapshot(this.fields);
+      // A range that isn't to be published: the image itself exposes it.
+      fields.basic.containerPortMapping = fields.basic.containerPortMapping.filter(
+        ({ hostPort, containerPort }) => hostPort.port || !parsePortRange(containerPort),
       );
+      const options = buildContainerCreateOptions(fields, this.image, this.engine.Config);
       // The next try needs the name.
       const removesUnstarted = true;
       const { id } = await window.createAndStartContainer(

@@ -34,6 +34,25 @@ test('a port that is known to be taken is not proposed, though the machine does 
   expect(mapping?.hostPort.port).toBe('8082');
 });
 
+test('thousands of ports are asked for at once, as a range that keeps their numbers', async () => {
+  const range = (first: number, count: number, protocol: string) =>
+    Array.from({ length: count }, (_, offset) => `${first + offset}/${protocol}`);
+  const getFreePortRange = vi.fn(search.getFreePortRange);
+  // In the order of engines.
+  const exposedPorts = [...range(10000, 10001, 'udp'), ...range(5671, 2, 'tcp'), '10000/tcp'].sort();
+  const mappings = await proposePorts(exposedPorts, { ...search, getFreePortRange });
+  expect(mappings.map(({ containerPort, hostPort }) => [containerPort, hostPort.port])).toEqual([
+    ['10000/tcp', '10000'],
+    ['5671/tcp', '5671'],
+    ['5672/tcp', '5672'],
+    ['10000-20000/udp', '10001-20001'],
+  ]);
+  expect(getFreePortRange.mock.calls).toEqual([
+    [10001, 10000],
+    [10001, 10001],
+  ]);
+});
+
 test('a port without a proposal holds up no other', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const failing = { ...search, getFreePortRange: () => Promise.reject(new Error('All ports are busy')) };
