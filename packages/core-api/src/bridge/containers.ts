@@ -71,6 +71,8 @@ export const containers = area('container-provider-registry', {
     [engineId: string, options: ContainerCreateOptions, removesUnstarted?: boolean],
     EngineObjectRef
   >(),
+  /** Whether the engine would make an empty folder of a path of this computer, as nothing is there. */
+  createsHostPath: request<[engineId: string, path: string], boolean>(),
   replicateVelkorContainer: request<
     [source: EngineObjectRef, target: { engineId: string }, overrides: VelkorContainerSpec],
     { Id: string }

@@ -112,6 +112,22 @@ test.each([
   expect(asked).toEqual([`/volumes/prune${isAsked ? `?filters=${filters}` : ''}`]);
 });
 
+test('a host path will be created where nothing is there, and the engine is known to be here', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url }, response) => {
+    if (url === '/info') response.end('{"Name":"elsewhere"}');
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('here', docker.socketPath);
+  connect('elsewhere', socketPath);
+  const { containers } = registry;
+  const missing = join(socketPath, '..', 'missing');
+  expect(await containers.createsHostPath('test.here', missing)).toBe(true);
+  expect(await containers.createsHostPath('test.elsewhere', missing)).toBe(false);
+  expect(await containers.createsHostPath('test.here', socketPath)).toBe(false);
+  expect(await containers.createsHostPath('test.here', 'missing')).toBe(false);
+});
+
 test('networks are made, inspected, changed and removed', async () => {
   const { networks } = await connectBoth();
   const create = () => networks.createNetwork(dockerConnection, { Name: 'net', Driver: 'bridge' });

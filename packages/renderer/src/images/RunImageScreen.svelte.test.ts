@@ -222,6 +222,38 @@ test.each([
   await expect.poll(() => [created.length, refusal.elements().length]).toEqual([count, 1 - count]);
 });
 
+test('a variable’s name has no "=", and a double click takes one row', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => log.mockRestore());
+  const { screen } = await show();
+  await screen.getByRole('button', { name: 'Add environment variable after index 0' }).click();
+  await userEvent.keyboard('A=1');
+  await screen.getByRole('button', { name: 'Add environment variable after index 1' }).click();
+  await userEvent.keyboard('B');
+  await screen.getByRole('button', { name: 'Delete environment variable at index 0' }).dblClick();
+  const create = screen.getByRole('button', { name: 'Create', exact: true });
+  await create.click();
+  await expect.element(screen.getByText('The name without "=" is missing')).toBeVisible();
+  expect(created).toEqual([]);
+
+  await screen.getByPlaceholder('Name', { exact: true }).first().fill('A');
+  await create.click();
+  await expect.poll(() => created).toMatchObject([{ Env: ['A=', 'B='] }]);
+});
+
+test('a host path that will be created says so, as long as it is in the field', async () => {
+  page.answer({ createsHostPath: async (_engineId, path) => path === '/home/me/shpo' });
+  const { screen } = await show();
+  const path = screen.getByLabelText('Host path 0');
+  const note = screen.getByText('an empty folder will be created', { exact: false });
+  await path.fill('/home/me/shpo');
+  await expect.element(note).toBeVisible();
+  await path.fill('/home/me/shop');
+  await expect.element(note).not.toBeInTheDocument();
+  await expect.poll(() => vi.mocked(window.createsHostPath).mock.lastCall?.[1]).toBe('/home/me/shop');
+  await expect.element(note).not.toBeInTheDocument();
+});
+
 test('a row of ports is published as a range, or not at all', async () => {
   const ports = Array.from({ length: 20 }, (_, offset) => [`${5000 + offset}/tcp`, {}]);
   page.answer({

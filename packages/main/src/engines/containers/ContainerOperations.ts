@@ -1,4 +1,6 @@
 import { stat } from 'node:fs/promises';
+import { hostname } from 'node:os';
+import { isAbsolute } from 'node:path';
 import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
@@ -6,6 +8,7 @@ import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
 import { isOneOff } from '@velkor-desktop/core-api/isOneOff';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
+import { errorCode } from '../../errors/errorCode.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { ArchiveFiles } from '../archives/ArchiveFiles.ts';
 import { unlessGone } from '../client/unlessGone.ts';
@@ -18,6 +21,9 @@ import { convertPortBindings } from './convertPortBindings.ts';
 import { EnvfileParser } from './EnvfileParser.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
 import { toVelkorContainerSpec } from './toVelkorContainerSpec.ts';
+
+/** What the virtual machine of Docker Desktop calls itself. */
+const DOCKER_DESKTOP = 'docker-desktop';
 
 /** What can be done with containers, one or many. */
 export class ContainerOperations {
@@ -161,6 +167,17 @@ export class ContainerOperations {
       }
       return { id: container.id, engineId };
     });
+  }
+
+  /**
+   * Whether the engine would make an empty folder of the path for a container, as nothing is there. Only one on this computer
+   * is known to, if need be from a virtual machine that has its folders.
+   */
+  async createsHostPath(engineId: string, path: string): Promise<boolean> {
+    const obstacle = isAbsolute(path) && (await stat(path).then(() => undefined, errorCode));
+    if (obstacle !== 'ENOENT') return false;
+    const { api, connection } = this.connections.getMatchingProvider(engineId, 'container');
+    return Boolean(connection.vmType) || [hostname(), DOCKER_DESKTOP].includes((await api.info()).Name);
   }
 
   /** Creates a container like another one, which may be on another engine. */

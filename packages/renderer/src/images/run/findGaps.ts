@@ -31,7 +31,10 @@ export function findGaps({ basic, advanced, networking }: RunForm): ReadonlyMap<
     else if (hostPort.port && !containerPort) note('Basic', mapping, 'container port');
   }
   for (const variable of basic.environmentVariables) {
-    if (!variable.key && variable.value) note('Basic', variable, 'name of the variable');
+    const { key, value } = variable;
+    if (!key && value) note('Basic', variable, 'name of the variable');
+    // The engine would take what follows for a part of the value.
+    else if (key.includes('=')) note('Basic', variable, 'name without "="');
   }
   for (const secret of basic.secretMappings) {
     if (secret.type === 'env' && !secret.target) note('Basic', secret, 'name of the variable');
