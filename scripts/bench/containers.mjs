@@ -18,6 +18,7 @@ const CONTAINERS = 1000;
 const RUNS = 15;
 const LOG_SIZE = 100e6;
 const LOG_LINE = 100;
+const LOG_EXTENSION = join(import.meta.dirname, 'logExtension');
 
 /** What stands between an engine and the application's page: the engine's own answer, beside what the page gets and when. */
 export async function benchContainers() {
@@ -68,7 +69,8 @@ function startApplication(home, socketPath) {
     stdio: 'ignore',
   });
   const main = join(root, 'dist', 'main', 'index.js');
-  return spawn(process.execPath, [main, `--remote-debugging-port=${PORT}`], { env, stdio: 'ignore' });
+  const options = [`--remote-debugging-port=${PORT}`, '--extension-folder', LOG_EXTENSION];
+  return spawn(process.execPath, [main, ...options], { env, stdio: 'ignore' });
 }
 
 async function openPage() {
@@ -181,18 +183,10 @@ async function measureLog(engine, page, pid) {
   const watch = setInterval(() => {
     memory = Math.max(memory, residentMemory(pid));
   }, 100);
-  const inPage = await seconds(() =>
+  const inExtension = await seconds(() =>
     page.evaluate(async containerId => {
-      const container = (await window.listContainers()).find(({ Id }) => Id === containerId);
-      await new Promise(resolve =>
-        window.logsContainer({
-          engineId: container.engineId,
-          containerId,
-          // Otherwise only the lines come that a terminal keeps.
-          tail: Number.MAX_SAFE_INTEGER,
-          callback: event => event === 'end' && resolve(),
-        }),
-      );
+      const { engineId } = (await window.listContainers()).find(({ Id }) => Id === containerId);
+      await window.executeCommand('bench.readLog', engineId, containerId);
     }, id),
   );
   clearInterval(watch);
@@ -200,8 +194,8 @@ async function measureLog(engine, page, pid) {
   return [
     { name: `the engine's own speed with a log of ${megabytes} MB`, value: megabytes / own, unit: 'MB/s' },
     {
-      name: 'the speed with which it reaches the page',
-      value: megabytes / inPage,
+      name: 'the speed with which an extension gets it',
+      value: megabytes / inExtension,
       unit: 'MB/s',
       aim: 'the same',
     },

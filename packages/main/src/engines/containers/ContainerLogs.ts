@@ -76,14 +76,7 @@ export class ContainerLogs {
     const { engineId, id, callback, signal, timestamps, since, forTerminal = false } = options;
     const tail = options.tail ?? (forTerminal ? this.getScrollback() + MOST_ROWS : undefined);
     const goesOn = options.tail === undefined;
-    // With times, an engine needs longer for a log.
-    const isPlain = !goesOn && !timestamps && !since;
-    const text = new LogText({
-      isPlain,
-      after: since,
-      keepsTimes: timestamps,
-      endsLines: forTerminal && goesOn,
-    });
+    const text = new LogText({ after: since, keepsTimes: timestamps, endsLines: forTerminal && goesOn });
     // An engine finds the last lines at once, but reads all to find a time. Many may have come meanwhile.
     const openAgain = () => this.#open(engineId, id, { tail: tail && 10 * tail, since: text.last }, signal);
     const news = this.#awaitNews(engineId, id, signal);
@@ -115,7 +108,7 @@ export class ContainerLogs {
       return callback('data', piece);
     };
     try {
-      const stream = await this.#open(engineId, id, { tail, since, timestamps: !isPlain }, signal);
+      const stream = await this.#open(engineId, id, { tail, since }, signal);
       void followLog({ stream, text, onText, signal, reopen }).finally(() => {
         news.dispose();
         callback('end', '');

@@ -25,8 +25,6 @@ interface LogOutput {
 }
 
 interface LogTextOptions {
-  /** The log has no times before its lines, and isn't read again. */
-  isPlain?: boolean | undefined;
   /** The time of a line that is known, like all before it. */
   after?: string | undefined;
   /** Leaves its time before each line. */
@@ -102,10 +100,6 @@ export class LogText {
   #add(kind: OutputKind, content: Buffer): void {
     const output = this.#outputs[kind];
     const text = output.rest + output.decoder.write(content);
-    if (this.options.isPlain) {
-      this.#text.push(text);
-      return;
-    }
     let start = 0;
     for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
       this.#addLine(output, text.slice(start, end));

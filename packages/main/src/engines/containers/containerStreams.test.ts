@@ -54,6 +54,13 @@ describe('logs', () => {
     expect(new Set(events.slice(1, -1))).toEqual(new Set(['data']));
   });
 
+  test('the last lines are read like all others, also where a run has left one without an end', async () => {
+    const id = await run('busybox', 'printf', 'no end');
+    await docker.docker('wait', id);
+    await docker.docker('start', '--attach', id);
+    for (const options of [{}, { tail: 10 }]) expect((await read(id, options)).text).toBe('no end\nno end');
+  });
+
   test('a terminal has no frames; half a character at the end is not lost', async () => {
     const id = await run('--tty', 'busybox', 'printf', 'plain \\303');
     await docker.docker('wait', id);
