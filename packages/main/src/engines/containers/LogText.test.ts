@@ -69,6 +69,28 @@ test('a program’s own times are part of its lines', () => {
   expect(text.take(Buffer.from(`${time(7)}next\n`))).toBe('next\n');
 });
 
+test.each([
+  ['frames', inFrames, {}, 9, 7],
+  ['the text of a pod', (text: string) => Buffer.from(text), { isOneRun: true }, 9, 7],
+  // There, only the time of the following line can tell.
+  ['the text of a terminal', (text: string) => Buffer.from(text), {}, 3, 10_000],
+])(
+  'a time that a program announces stays in its line once it is past, in %s',
+  (_, pack, options, next, size) => {
+    const renewals = [7, 8].map(second => `next renewal at ${time(second)}(in 6 s)\n`);
+    const content = `${time(1)}${renewals[0]}${time(2)}${renewals[1]}${time(next)}on\n`;
+    expect(read(new LogText(options), pack(content), size)).toBe(`${renewals.join('')}on\n`);
+  },
+);
+
+test('thousands of times in one line hold nothing up', () => {
+  const digits = Array.from({ length: 6000 }, (_, index) => String(index).padStart(9, '0'));
+  const times = digits.map(fraction => `2026-01-02T03:04:05.${fraction}Z `).join('');
+  const start = performance.now();
+  new LogText().take(Buffer.from(`${time(1)}${times}\n${time(6)}on\n`));
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 test('a time with fewer digits is none that comes later', () => {
   const text = new LogText({ after: '2026-01-02T03:04:05.12Z' });
   const later = Buffer.from('2026-01-02T03:04:05.12Z known\n2026-01-02T03:04:05.123Z new\n');
@@ -76,13 +98,14 @@ test('a time with fewer digits is none that comes later', () => {
 });
 
 test.each([
-  ['frames', (...parts: string[]) => Buffer.concat(parts.map(part => frame(1, part)))],
-  ['a terminal’s text', (...parts: string[]) => Buffer.from(parts.join(''))],
-])('a very long line, which the engine keeps in parts, is one again from %s', (_form, pack) => {
+  ['frames', (...parts: string[]) => Buffer.concat(parts.map(part => frame(1, part))), {}],
+  ['a terminal’s text', (...parts: string[]) => Buffer.from(parts.join('')), {}],
+  ['a pod’s text', (...parts: string[]) => Buffer.from(parts.join('')), { isOneRun: true }],
+])('a very long line, which the engine keeps in parts, is one again from %s', (_form, pack, options) => {
   const parts = Array.from({ length: 20 }, (_, index) => String(index % 10).repeat(16_384));
   const content = pack(...parts.map(part => time(1) + part), `${time(1)}end\n`, `${time(2)}next\n`);
   for (const size of [1000, 65_536]) {
-    const text = new LogText({ keepsTimes: true });
+    const text = new LogText({ ...options, keepsTimes: true });
     expect(read(text, content, size)).toBe(`${time(1)}${parts.join('')}end\n${time(2)}next\n`);
   }
 });
@@ -91,11 +114,13 @@ test.each([
   ['frames', (...parts: string[]) => Buffer.concat(parts.map(part => frame(1, part)))],
   ['a terminal’s text', (...parts: string[]) => Buffer.from(parts.join(''))],
 ])('what one run has left without an end does not begin the next one’s line in %s', (_form, pack) => {
-  const text = new LogText({ endsLines: true });
   const end = `${time(3)}said ${time(2)} end`;
-  expect(text.take(pack(end)) + text.end()).toBe(`said ${time(2)} end\n`);
-  text.restart();
-  expect(text.take(pack(end, `${time(4)}start\n`, `${time(5)}on\n`))).toBe('start\non\n');
+  for (let size = 1; size < 100; size++) {
+    const text = new LogText({ endsLines: true });
+    expect(read(text, pack(end), size) + text.end()).toBe(`said ${time(2)} end\n`);
+    text.restart();
+    expect(read(text, pack(end, `${time(4)}start\n`, `${time(5)}on\n`), size)).toBe('start\non\n');
+  }
 });
 
 test('a line of 50 MB without an end comes in parts, and costs no more than others', () => {

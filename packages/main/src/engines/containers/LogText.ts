@@ -7,10 +7,16 @@ const TIME = /^(\d{4}-\d\d-\d\dT[^\sZ]+)Z? /;
 const LAST_OUTPUT = 2;
 /** What is longer comes in parts: a program that never ends its line must not fill the memory. */
 const LONGEST_LINE = 64 * 1024;
-/** As engines write it before each part of a very long line, and behind what was left without an end. */
-const TIME_WITHIN = /\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z /g;
+/** Engines keep a longer line in parts. */
+const LONGEST_PART = 16 * 1024;
+/** Stands where a frame begins within a line. */
+const FRAME = '\0';
+/** Engines write a time before each part of a very long line, and behind what was left without an end. */
+const PART_IN_FRAME = /\0(?=\d{4}-\d\d-\d\dT)/;
+const PART_IN_TEXT = /(?=\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z )/;
+const TIME_LENGTH = 31;
 /** What can be the start of such a time, which goes on in the next piece. */
-const START_OF_TIME = /[-\d:.TZ]{0,30}$/;
+const START_OF_TIME = /\0?[-\d:.TZ]{0,30}$/;
 
 /** What has come of one of a program's outputs. */
 interface LogOutput {
@@ -29,6 +35,8 @@ interface LogTextOptions {
   after?: string | undefined;
   /** Leaves its time before each line. */
   keepsTimes?: boolean | undefined;
+  /** The log is of one run only, so that each of its lines but the last has an end. */
+  isOneRun?: boolean | undefined;
   /** Ends the last line of what writes the log, also when that didn't. */
   endsLines?: boolean | undefined;
 }
@@ -88,7 +96,7 @@ export class LogText {
   }
 
   #createFrames(): OutputFrames {
-    return new OutputFrames((kind, content) => this.#add(kind, content));
+    return new OutputFrames((kind, content, isStart) => this.#add(kind, content, isStart));
   }
 
   #handOver(): string {
@@ -97,48 +105,45 @@ export class LogText {
     return text;
   }
 
-  #add(kind: OutputKind, content: Buffer): void {
+  #add(kind: OutputKind, content: Buffer, isFrame = false): void {
     const output = this.#outputs[kind];
+    if (isFrame && (output.rest || output.isInLine)) output.rest += output.decoder.end() + FRAME;
     const text = output.rest + output.decoder.write(content);
     let start = 0;
     for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
-      this.#addLine(output, text.slice(start, end));
+      this.#addLine(output, text.slice(start, end), text.slice(end));
       start = end;
     }
     output.rest = text.slice(start);
     if (output.rest.length < LONGEST_LINE) return;
-    const [next = ''] = START_OF_TIME.exec(output.rest.slice(-30)) ?? [];
+    const [next = ''] = START_OF_TIME.exec(output.rest.slice(-TIME_LENGTH)) ?? [];
     this.#addLine(output, output.rest.slice(0, output.rest.length - next.length));
     output.rest = next;
   }
 
   /** Takes a whole line, or the next part of a very long one. */
-  #addLine(output: LogOutput, line: string): void {
-    let text = line;
-    if (!output.isInLine) {
-      const [mark = '', time = ''] = TIME.exec(line) ?? [];
-      output.mark = mark;
-      output.isNew = mark ? this.#isNew(mark, time) : this.#isNewRemark(line);
-      text = line.slice(mark.length);
-      if (output.isNew && this.options.keepsTimes) this.#text.push(mark);
-    }
-    if (output.mark && text.includes('Z ')) {
-      text = text.replace(TIME_WITHIN, mark => (mark === output.mark ? '' : mark));
-      // What wrote the log had ended without ending its line. Such times of a program's own are past, or still to come.
-      const now = new Date().toISOString();
-      const next = [...text.matchAll(TIME_WITHIN)].find(([mark]) => mark > output.mark && mark < now);
-      if (next) {
-        this.#take(output, `${text.slice(0, next.index)}\n`);
-        this.#addLine(output, text.slice(next.index));
-        return;
+  #addLine(output: LogOutput, line: string, following = ''): void {
+    for (const part of this.#split(line, output.isInLine)) {
+      const [mark = '', time = ''] = TIME.exec(part) ?? [];
+      const isFirst = !output.isInLine;
+      const isEngines = isFirst || this.#isFramed || (mark >= output.mark && mark <= timeOf(following));
+      const text = isEngines ? part.slice(mark.length) : part;
+      if (isFirst || (isEngines && mark && mark !== output.mark)) {
+        if (!isFirst && output.isNew) this.#text.push('\n');
+        output.mark = mark;
+        output.isNew = mark ? this.#isNew(mark, time) : this.#isNewRemark(part);
+        if (output.isNew && this.options.keepsTimes) this.#text.push(mark);
       }
+      if (output.isNew) this.#text.push(text);
+      output.isInLine = !text.endsWith('\n');
     }
-    this.#take(output, text);
   }
 
-  #take(output: LogOutput, text: string): void {
-    if (output.isNew) this.#text.push(text);
-    output.isInLine = !text.endsWith('\n');
+  /** Nearly no line has parts. */
+  #split(line: string, isInLine: boolean): string[] {
+    if (this.#isFramed) return line.includes(FRAME) ? line.split(PART_IN_FRAME) : [line];
+    const canHaveParts = !this.options.isOneRun || isInLine || line.length > LONGEST_PART;
+    return canHaveParts && line.includes('Z ', TIME_LENGTH) ? line.split(PART_IN_TEXT) : [line];
   }
 
   #isNew(mark: string, time: string): boolean {
@@ -155,6 +160,11 @@ export class LogText {
     this.#remark = line;
     return true;
   }
+}
+
+/** A program's own times within its line are mostly past, or later than the following line. */
+function timeOf(line: string): string {
+  return TIME.exec(line)?.[0] ?? new Date().toISOString();
 }
 
 function createOutputs(): Record<OutputKind, LogOutput> {

@@ -37,7 +37,7 @@ export class PodLogs {
     const path = this.paths.objectOf('pods', namespace, podName);
     const query = { container: containerName, timestamps: true, tailLines: this.getScrollback() + MOST_ROWS };
     const stream = await client.stream(`${path}/log`, { query, signal: this.#stay.signal });
-    return readLog(stream, new LogText({ keepsTimes: true, endsLines: true }));
+    return readLog(stream, new LogText({ isOneRun: true, keepsTimes: true, endsLines: true }));
   }
 
   /**
@@ -59,7 +59,7 @@ export class PodLogs {
     const getClient = () => this.current.get().client;
     const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
-    const text = new LogText({ after, endsLines: true });
+    const text = new LogText({ isOneRun: true, after, endsLines: true });
     const open = () =>
       getClient().stream(`${path}/log`, {
         query: {
