@@ -26,6 +26,11 @@ export class ContainerAttachments {
     if (!Tty || !OpenStdin) return;
     const terminal = await this.#open(engineId, id);
     if (!terminal) return;
+    if (this.#terminals.has(id)) {
+      // It was started twice. The first one has what was printed meanwhile.
+      terminal.stream.destroy();
+      return;
+    }
     this.#terminals.set(id, terminal);
     terminal.stream.on('close', () => {
       if (this.#terminals.get(id) === terminal) this.#terminals.delete(id);

@@ -15,6 +15,8 @@ import { toUnixSeconds } from './toUnixSeconds.ts';
 
 /** Keeps an engine from being asked all the time that ends each log at once. */
 const REOPENING_DELAY = 500;
+/** A process can have written before its engine calls it started. Two of a container begin further apart. */
+const START_DELAY = 100;
 
 export interface LogsContainerOptions {
   engineId: string;
@@ -49,15 +51,23 @@ export class ContainerLogs {
     return readLog(await this.#open(engineId, id, query), new LogText({ keepsTimes: true, endsLines: true }));
   }
 
-  /** What a container has written in its terminal, and how its process has ended; nothing of one that runs, or never did. */
+  /** What a container's last process has written in its terminal, and how it has ended; nothing of one that runs, or never did. */
   async readTerminalEnd(
     engineId: string,
     id: string,
   ): Promise<{ output: string; exitCode: number } | undefined> {
     const { State } = await this.connections.getMatchingContainer(engineId, id).inspect();
     if (State.Running || State.Status === 'created') return undefined;
-    const log = await this.#open(engineId, id, { tail: this.getScrollback(), follow: false });
-    return { output: await readLog(log, new LogText()), exitCode: State.ExitCode };
+    const since = new Date(Date.parse(State.StartedAt) - START_DELAY).toISOString();
+    const query = { tail: this.getScrollback(), since, follow: false };
+    try {
+      const log = await this.#open(engineId, id, query);
+      return { output: await readLog(log, new LogText({ isOneRun: true })), exitCode: State.ExitCode };
+    } catch (error: unknown) {
+      // Not every engine keeps a log of each container.
+      if (error instanceof EngineError) return { output: '', exitCode: State.ExitCode };
+      throw error;
+    }
   }
 
   /** Ends once the engine has been asked; the rest goes to the callback. */

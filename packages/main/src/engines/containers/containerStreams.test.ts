@@ -219,6 +219,8 @@ test.each([
       Tty: true,
       OpenStdin: true,
     });
+    // Who presses "Start" twice.
+    await registry.containers.startContainer('test.engine', id);
     const outputs = ['', ''];
     const [firstEnd, secondEnd] = [vi.fn(), vi.fn()];
     const writeFirst = await registry.attachments.attachContainer(
@@ -261,8 +263,12 @@ test('why a container has ended is there for later viewers, whoever has started 
   expect(await readEnd()).toEqual({ output: 'no database\r\n', exitCode: 7 });
   await docker.docker('start', id);
   await docker.docker('wait', id);
-  expect(await readEnd()).toEqual({ output: 'no database\r\nno file\r\n', exitCode: 8 });
+  expect(await readEnd()).toEqual({ output: 'no file\r\n', exitCode: 8 });
   await registry.containers.deleteContainer(engineId, id);
+
+  const unlogged = await run('--log-driver=none', '--tty', 'busybox', 'sh', '-c', 'exit 7');
+  await docker.docker('wait', unlogged);
+  expect(await registry.logs.readTerminalEnd(engineId, unlogged)).toEqual({ output: '', exitCode: 7 });
 });
 
 test('a signal that a container survives takes nothing of its output from later viewers', async () => {
