@@ -44,6 +44,20 @@ test('who comes back sees the screen in its own size, and alone is heard', async
   expect(programs).toHaveLength(1);
 });
 
+test('steps by the thousand, which could be billions, are left out, but a wide line is whole', async () => {
+  const { programs, open } = createTerminals();
+  await open();
+  const steps = [...'STLMbIZ'].map(final => `\x1b[5000${final}`).join('');
+  await programs[0]?.onData(`ab${steps}c`);
+  const { viewer, view } = await open();
+  view.resize(300, 5);
+  expect(viewer.text).toBe('\x1bcabc');
+  await programs[0]?.onData('\r\n-\x1b[298b');
+  const next = await open();
+  next.view.resize(300, 5);
+  expect(next.viewer.text).toBe(`\x1bcabc\r\n${'-'.repeat(299)}`);
+});
+
 test.each([
   ['/ # ', '/ # '],
   ['/ # exit\r\n', '/ # exit\r\n/ # '],

@@ -1,5 +1,6 @@
 /// <reference path="./xterm-headless.d.ts" />
 
+import { limitSteps } from '@velkor-desktop/core-api/terminal';
 import type { SerializeAddon } from '@xterm/addon-serialize';
 import type { Terminal } from '@xterm/headless';
 
@@ -37,6 +38,7 @@ export class TerminalScreen {
       import('@xterm/addon-serialize'),
     ]);
     const terminal = new Terminal({ scrollback, allowProposedApi: true });
+    limitSteps(terminal);
     const serializer = new SerializeAddon();
     terminal.loadAddon(serializer);
     return new TerminalScreen(terminal, serializer);

@@ -49,6 +49,14 @@ test('an underscore can be seen in the smallest sizes', async () => {
   }
 });
 
+test('takes no steps by the thousand, which could be billions', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const { terminal } = await show({});
+  const steps = [...'STLMbIZ'].map(final => `\x1b[5000${final}`).join('');
+  await new Promise<void>(resolve => terminal.write(`ab${steps}c`, resolve));
+  expect(terminal.buffer.active.getLine(0)?.translateToString(true)).toBe('abc');
+});
+
 test('has the size of the settings and of its area, and the colours of the theme', async () => {
   const settings = new Map([
     ['terminal.integrated.fontSize', 20],

@@ -1,4 +1,4 @@
-import { TerminalSettings } from '@velkor-desktop/core-api/terminal';
+import { limitSteps, TerminalSettings } from '@velkor-desktop/core-api/terminal';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { get } from 'svelte/store';
@@ -25,6 +25,7 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     linkHandler: { activate: openLink },
     ...options,
   });
+  limitSteps(terminal);
   terminal.loadAddon(new WebLinksAddon(openLink));
   // Where nothing can be typed, the keys are the page's: for scrolling, copying, finding and closing.
   if (options.disableStdin) terminal.attachCustomKeyEventHandler(() => false);
