@@ -102,6 +102,13 @@ test('a text from the catalog runs no command, that of an installed extension ma
   expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('acme.run');
 });
 
+test('of a very long text, the start is shown', async () => {
+  extensionInfos.set([extensionInfo('kind', { readme: `the start\n\n${'word\n\n'.repeat(20_000)}the end` })]);
+  const screen = await render(ExtensionDetailsScreen, { extensionId: 'acme.kind' });
+  await expect.element(screen.getByText('the start')).toBeVisible();
+  await expect.element(screen.getByText('the end')).not.toBeInTheDocument();
+});
+
 test('forgets the folders of all selected extensions, but of none that hasn’t been stopped', async () => {
   page.answer({
     getConfigurationValue: async name => name !== 'userConfirmation.bulk',
