@@ -1,6 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import MessageBoxDialog from '../prompts/MessageBoxDialog.svelte';
@@ -100,6 +100,17 @@ test('running tasks keep their places, whichever of them reports progress', asyn
   page.send('task-updated', { ...first, progress: 70 });
   await expect.poll(() => document.querySelector('[aria-valuenow="70"]')).not.toBeNull();
   expect(names()).toEqual(['10', '2', '1']);
+});
+
+test('a search shows at once what it finds, also while the user points at a task', async () => {
+  const { panel, row, names } = await open();
+  for (const name of ['db', 'web']) page.send('task-created', sampleTask({ id: name, name }));
+  await expect.element(row('web')).toBeVisible();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await row('web').hover();
+  await panel.getByLabelText('search Tasks').fill('web');
+  expect(names()).toEqual(['web']);
 });
 
 test('a task is cancelled once the question is answered, and its action leaves the panel', async () => {

@@ -1,6 +1,6 @@
 import '../theme.css';
 import { faPlay } from '@fortawesome/free-solid-svg-icons';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { nameColors } from '../testing/nameColors.ts';
 import { text } from '../testing/text.ts';
@@ -118,4 +118,27 @@ test('sends the older event only when no callback is given', async () => {
   await button.click();
   expect(onclick).toHaveBeenCalledOnce();
   expect(listener).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['a click', 1, 250],
+  ['a key', 0, 500],
+  ['the second half of a double click', 2, 500],
+])('when its action has changed, %s (%i) counts only after %i ms', async (_, detail, pause) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const onclick = vi.fn();
+  const screen = await render(Button, { action: 'Start', onclick, children });
+  await screen.rerender({ action: 'Stop' });
+  const click = () =>
+    screen
+      .getByRole('button')
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  vi.advanceTimersByTime(pause - 1);
+  click();
+  expect(onclick).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  click();
+  expect(onclick).toHaveBeenCalledOnce();
 });

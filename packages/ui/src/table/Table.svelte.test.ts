@@ -1,10 +1,11 @@
 import '../theme.css';
-import { flushSync, mount, unmount } from 'svelte';
-import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { createRawSnippet, flushSync, mount, unmount } from 'svelte';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import RowActions from '../../gallery/RowActions.svelte';
 import DropDownMenuItems from '../dropdownMenu/DropDownMenuItems.svelte';
+import Modal from '../modal/Modal.svelte';
 import { Column } from './Column.svelte.ts';
 import DurationColumn from './DurationColumn.svelte';
 import { Row, type RowInformation } from './Row.ts';
@@ -433,6 +434,88 @@ describe('rows stay when every load brings new objects', () => {
   });
 });
 
+describe('while the user points at its rows', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    return () => void vi.useRealTimers();
+  });
+
+  /** At each turn some have gone and others come, and all change their state. */
+  const listPods = (turn: number): Person[] =>
+    Array.from({ length: 300 }, (_, id) => ({ id, name: `pod-${id}`, age: (id * 7 + turn) % 9 }))
+      .filter(({ id }) => id % 13 >= turn)
+      .concat(Array.from({ length: turn }, (_, id) => ({ id: -id, name: `new-${id}`, age: id % 9 })));
+
+  test.each(['Id', 'Age'])(
+    'clicks hit what they were meant for, in a list by %s that never stands still',
+    async title => {
+      const onClick = vi.fn();
+      const screen = await show({ data: listPods(0), row: { onClick } });
+      if (title === 'Age') await header(title).click();
+      let count = 0;
+      for (let turn = 1; turn <= 6; turn++) {
+        const position = { x: 100, y: 60 * (turn + 2) };
+        await userEvent.hover(document.documentElement, { position, force: true });
+        const target = document.elementFromPoint(position.x, position.y)?.closest('[role=row]');
+        const data = listPods(turn);
+        await screen.rerender({ data });
+        await userEvent.click(document.documentElement, { position, force: true });
+        const meant = data.filter(({ name }) => name === target?.getAttribute('aria-label'));
+        expect(onClick.mock.calls.map(([person]) => person)).toEqual(meant);
+        onClick.mockReset();
+        count += meant.length;
+      }
+      expect(count).toBeGreaterThan(3);
+    },
+  );
+
+  const rest = (time: number): void => void vi.advanceTimersByTime(time);
+  const wander = async (): Promise<void> => {
+    for (const name of ['pod-2', 'pod-3', 'pod-4', 'pod-5', 'pod-6']) {
+      rest(600);
+      await row(name).hover();
+    }
+  };
+
+  test.each<[string, Pick<Options, 'data' | 'filter'>, (() => unknown)?]>([
+    ['leaves them', { data: listPods(2) }, () => header('Id').hover()],
+    ['rests', { data: listPods(2) }, () => rest(700)],
+    ['has moved for long', { data: listPods(2) }, wander],
+    ['searches', { data: listPods(2), filter: 'n' }],
+    ['goes to another list', { data: listPods(2).slice(-2) }],
+  ])('what is new waits until the user %s', async (_, next, act) => {
+    const screen = await show({ data: listPods(0), filter: '' });
+    await row('pod-1').hover();
+    if (act) {
+      await screen.rerender(next);
+      expect(getRowNames().slice(0, 3)).toEqual(['pod-0', 'pod-1', 'pod-2']);
+      await act();
+      flushSync();
+    } else await screen.rerender(next);
+    expect(getRowNames().slice(0, 2)).toEqual(['new-1', 'new-0']);
+  });
+
+  test('groups keep their rows, too, also when one is folded', async () => {
+    const listFamily = (...names: string[]) => [
+      { id: 1, name: 'Adam', age: 50, friends: names.map((name, id) => ({ id, name, age: 1 })) },
+    ];
+    const screen = await show({
+      data: listFamily('Ben', 'Dan'),
+      row: { children: person => person.friends },
+    });
+    await row('Ben').hover();
+    await screen.rerender({ data: listFamily('Ann', 'Ben') });
+    const expander = row('Adam').getByRole('button');
+    await expander.click();
+    await expander.click();
+    expect(getRowNames()).toEqual(['Adam', 'Ben', 'Dan']);
+    expect(document.querySelector('[inert]')).toBe(row('Dan').element());
+    rest(700);
+    flushSync();
+    expect(getRowNames()).toEqual(['Adam', 'Ann', 'Ben']);
+  });
+});
+
 const HENRY = { id: 2, name: 'Henry', age: 27 };
 const ADAM = { id: 0, name: 'Adam', age: 5 };
 
@@ -450,8 +533,8 @@ test.each([
   );
   await screen.rerender({ data: after });
   for (const { x, y, width, height } of places) {
-    const position = { x: x + width / 2, y: y + height / 2 };
-    await userEvent.click(document.documentElement, { position, force: true });
+    const target = document.elementFromPoint(x + width / 2, y + height / 2);
+    target?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   }
   expect(page.getByRole('checkbox', { checked: true }).elements()).toEqual([]);
   expect(onClick).not.toHaveBeenCalled();
@@ -480,18 +563,43 @@ test('what the user has moved takes clicks at once', async () => {
   await expect.element(checkbox('Henry')).toBeChecked();
 });
 
-test('the menu of a row that was moved lets no click through to the neighbour under it', async () => {
+test.each([
+  ['was moved', [ADAM, { id: 1, name: 'Eve', age: 9 }, HENRY], false],
+  ['has gone', [ADAM], true],
+])('the menu of a row that %s lets no click through to the neighbour under it', async (_, data, isHeld) => {
   const onClick = vi.fn();
-  const eve = { id: 1, name: 'Eve', age: 9 };
+  const children = createRawSnippet(() => ({ render: () => '<button>Stop</button>' }));
   const screen = await show({ data: [ADAM, HENRY], row: { onClick } });
   const target = row('Henry').element();
-  const menu = mount(DropDownMenuItems, { target, props: { clientX: 0, clientY: 0 } });
+  const menu = mount(DropDownMenuItems, { target, props: { clientX: 0, clientY: 0, children } });
   onTestFinished(() => unmount(menu));
   const panel = target.querySelector('[popover]');
   panel?.setAttribute('style', 'inset: 0; width: 100%; height: 100%; max-height: none');
-  await screen.rerender({ data: [ADAM, eve, HENRY] });
+  if (isHeld) await row('Adam').hover({ force: true });
+  await screen.rerender({ data });
   await row('Adam').click({ force: true });
   expect(onClick).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['was moved', [HENRY], [ADAM, HENRY], false],
+  ['has gone', [ADAM, HENRY], [ADAM], true],
+])('the dialog of a row that %s takes clicks, and is as easy to read', async (_, before, after, isHeld) => {
+  const onclose = vi.fn();
+  const save = vi.fn();
+  const children = createRawSnippet(() => ({
+    render: () => '<button>Save</button>',
+    setup: button => button.addEventListener('click', save),
+  }));
+  const screen = await show({ data: before });
+  const dialog = mount(Modal, { target: row('Henry').element(), props: { onclose, children } });
+  onTestFinished(() => unmount(dialog));
+  if (isHeld) await row('Adam').hover({ force: true });
+  await screen.rerender({ data: after });
+  expect(getComputedStyle(row('Henry').element().parentElement ?? document.body).opacity).toBe('1');
+  await page.getByRole('button', { name: 'Save' }).click({ force: true });
+  expect(save).toHaveBeenCalledOnce();
+  expect(onclose).not.toHaveBeenCalled();
 });
 
 describe('row activation', () => {
@@ -681,6 +789,21 @@ describe('a long table', () => {
       expect(getRowInMiddle()).not.toBe(name);
     },
   );
+
+  test.each([
+    ['another one', (id: number, focused: number) => (id === focused ? id + 1500 : id)],
+    ['all others', (id: number) => (id * 999) % 2003],
+  ])('stays where it is scrolled to when the focused row and %s change places', async (_, move) => {
+    const screen = await show(long);
+    window.scrollTo(0, 20_000);
+    await expect.poll(getRowInMiddle).toMatch(/^Person 3\d\d$/);
+    const name = getRowInMiddle() ?? '';
+    row(name).element().focus();
+    const focused = Number(name.split(' ')[1]);
+    await screen.rerender({ data: data.map(person => ({ ...person, id: move(person.id, focused) })) });
+    await expect.element(row(name)).toHaveFocus();
+    expect(Math.abs(window.scrollY - 20_000)).toBeLessThan(60);
+  });
 
   test('shows its end when it gets shorter than the place scrolled to', async () => {
     const screen = await show(long);

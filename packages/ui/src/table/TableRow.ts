@@ -5,6 +5,8 @@ export type RowId = string | object;
 export interface TableRow<T> {
   object: T;
   id: RowId;
+  /** There is no such object any more, but its row stays for a moment. */
+  isGone?: boolean;
 }
 
 /** A top-level object with its child objects. */

@@ -9,24 +9,28 @@ import { getScroller } from './getScroller.ts';
  */
 export function rememberPlaces(list: Element): () => void {
   const scroller = getScroller(list);
+  const { scrollTop } = scroller;
   const viewTop = Math.max(0, scroller.getBoundingClientRect().top);
   const getRows = (): [HTMLElement, number][] =>
     [...list.querySelectorAll<HTMLElement>('[role=row]')].map(row => [row, row.getBoundingClientRect().top]);
+  const isInView = (place: number): boolean => place >= viewTop && place < innerHeight;
 
   const places = new Map(getRows());
   return () => {
     if (places.size === 0) return;
+    // The browser has followed the focused row, wherever that went.
+    scroller.scrollTop = scrollTop;
     const rows = getRows();
-    const { scrollTop } = scroller;
+    const { scrollTop: start } = scroller;
     // At the very start of the list, what comes is to be seen.
-    if (scrollTop > 0) {
+    if (start > 0) {
       const moves = rows.flatMap(([row, top]) => {
         const place = places.get(row) ?? -1;
-        return place >= viewTop && place < innerHeight ? [top - place] : [];
+        return isInView(place) ? [top - place] : [];
       });
-      scroller.scrollTop += findShift(moves);
+      scroller.scrollTop += findShift(moves, [...places.values()].filter(isInView).length);
     }
-    const scrolled = scroller.scrollTop - scrollTop;
+    const scrolled = scroller.scrollTop - start;
     for (const [row, top] of rows) {
       if (isMove(top - scrolled - (places.get(row) ?? Infinity))) holdInput(row, { passing: 0 });
     }

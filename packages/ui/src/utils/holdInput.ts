@@ -2,6 +2,8 @@ const EVENTS = ['keydown', 'keypress', 'keyup', 'pointerdown', 'mousedown', 'mou
 
 /** Long enough to see what is there now. */
 export const GLANCE = 500;
+/** Nobody reacts sooner: until then, a click was meant for what was there. */
+const REACTION = 250;
 
 export interface HoldOptions {
   /** In place of a glance. */
@@ -14,14 +16,17 @@ const holds = new WeakMap<EventTarget, AbortController>();
 
 /**
  * Keeps keys and clicks from what has taken another's place, since they may be meant for that. Somebody who goes on typing
- * hasn't seen it yet.
+ * hasn't seen it yet, and the second half of a double click is for what the first one hit.
  *
  * @param place the window, where something has come up over the whole page
  */
 export function holdInput(place: Window | Element, { until, passing }: HoldOptions = {}): () => void {
+  // Opened from there, a dialog covers what has moved, and takes the clicks.
+  if (place instanceof Element && place.querySelector('[role=dialog]')) return () => {};
   const hold = new AbortController();
   const release = (): void => hold.abort();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isSeen = false;
 
   function wait(): void {
     clearTimeout(timer);
@@ -29,7 +34,7 @@ export function holdInput(place: Window | Element, { until, passing }: HoldOptio
   }
 
   function drop(event: Event): void {
-    if (event instanceof MouseEvent && event.detail === passing) return;
+    if (event instanceof MouseEvent && (event.detail === passing || (isSeen && event.detail === 1))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (event.type === 'keydown') wait();
@@ -40,11 +45,17 @@ export function holdInput(place: Window | Element, { until, passing }: HoldOptio
     place.addEventListener(name, drop, { capture: true, signal: hold.signal });
   holds.get(place)?.abort();
   holds.set(place, hold);
-  if (place === window || passing === 0) {
-    // The pointer shows it. Open menus take clicks all the same, which would go through to what is below, and drop them here.
-    const { style } = place instanceof HTMLElement ? place : document.documentElement;
-    style.pointerEvents = 'none';
-    hold.signal.addEventListener('abort', () => void style.removeProperty('pointer-events'));
+  const { style } = place instanceof HTMLElement ? place : document.documentElement;
+  // The pointer shows it. Open menus take clicks all the same, which would go through to what is below, and drop them here.
+  if (place === window || passing === 0) style.pointerEvents = 'none';
+  const freePointer = (): void => void style.removeProperty('pointer-events');
+  hold.signal.addEventListener('abort', freePointer);
+  if (place !== window && !until) {
+    setTimeout(() => {
+      if (hold.signal.aborted) return;
+      isSeen = true;
+      freePointer();
+    }, REACTION);
   }
   until?.then(release, release);
   wait();
