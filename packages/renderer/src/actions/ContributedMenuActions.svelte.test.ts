@@ -29,6 +29,24 @@ test.each([
   expect(buttons.map(button => button.getAttribute('aria-label'))).toEqual(titles);
 });
 
+test('an open menu keeps an entry that is no longer for the record', async () => {
+  const screen = await render(ContributedMenuActions, {
+    contributions: [
+      { ...push, when: 'item:state == running' },
+      { ...push, title: 'Restart' },
+    ],
+    args: [{ state: 'running' }],
+    contextPrefix: 'item',
+    dropdownMenu: true,
+    onError: () => {},
+  });
+  const entry = screen.getByRole('button').first();
+  await expect.element(entry).toHaveAttribute('aria-disabled', 'false');
+  await screen.rerender({ args: [{ state: 'exited' }] });
+  await expect.element(entry).toHaveAttribute('aria-disabled', 'true');
+  await expect.element(entry).toHaveAccessibleName('Push');
+});
+
 test('runs the command with a copy of the record that can be sent, and tells of a failure', async () => {
   page.answer({ executeCommand: () => Promise.reject(new Error('boom')) });
   const onError = vi.fn();

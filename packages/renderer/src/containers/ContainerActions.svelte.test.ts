@@ -65,6 +65,18 @@ test.each([
     .toEqual(expected.map(title => (title.includes(' ') ? title : `${title} Container`)));
 });
 
+test('an open menu keeps its entries when the container stops, and disables what is no longer possible', async () => {
+  const { screen, titles } = await show({}, false);
+  const entry = screen.getByRole('button', { name: 'Open Terminal' });
+  await expect.element(entry).toBeVisible();
+  const entries = titles().slice(2);
+  await screen.rerender({
+    container: containerUtils.getContainerInfoUI(sampleContainer({ State: 'exited' })),
+  });
+  await expect.element(entry).toHaveAttribute('aria-disabled', 'true');
+  expect(titles().slice(2)).toEqual(entries);
+});
+
 test('a details page keeps its buttons in place, disabled where they lead nowhere', async () => {
   const { screen, titles } = await show({ State: 'exited' }, true);
   expect(titles()).toEqual([
