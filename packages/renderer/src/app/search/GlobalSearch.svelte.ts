@@ -36,11 +36,16 @@ export class GlobalSearch {
   isShown = $state(false);
   query = $state('');
   tab = $state(ALL);
-  selected = $state(0);
   /** The tabs. */
   options = $state.raw<readonly SearchOptionConfig[]>([]);
   readonly items = $derived.by(() => this.#find());
 
+  #selection = $state.raw<{ position: number; key?: string }>({ position: 0 });
+  readonly #selected = $derived.by(() => {
+    const { position, key } = this.#selection;
+    const isThere = this.items[position]?.key === key;
+    return isThere || key === undefined ? position : this.items.findIndex(item => item.key === key);
+  });
   /** Undefined until it has come. */
   #documentation = $state.raw<readonly DocumentationInfo[]>();
   #isLoaded = false;
@@ -62,9 +67,26 @@ export class GlobalSearch {
     return !this.#documentation && (this.tab === ALL || this.isDocumentationSearch);
   }
 
-  /** As it was left. */
+  /** The position of the selected item, wherever others that come and go have moved it. Once that has gone, nothing is selected. */
+  get selected(): number {
+    return this.#selected;
+  }
+
+  set selected(position: number) {
+    this.#selection = { position, key: this.items[position]?.key };
+  }
+
+  /** The selection keeps its position. */
+  showTab(tab: number): void {
+    const { selected } = this;
+    this.tab = tab;
+    this.selected = selected;
+  }
+
+  /** As it was left, unless the selected item has gone. */
   show(): void {
     this.isShown = true;
+    this.selected = Math.max(this.selected, 0);
     if (this.#isLoaded) return;
     this.#isLoaded = true;
     // The list of documents may come from far away: the tabs don't wait for it.
@@ -110,7 +132,7 @@ export class GlobalSearch {
         this.selected = stepInList(this.selected, key === 'ArrowDown' ? 1 : -1, this.items.length);
         return true;
       case 'Tab':
-        this.tab = stepInList(this.tab, shiftKey ? -1 : 1, this.options.length);
+        this.showTab(stepInList(this.tab, shiftKey ? -1 : 1, this.options.length));
         return true;
       case 'Enter':
         void this.choose(this.selected);
@@ -122,10 +144,10 @@ export class GlobalSearch {
 
   async choose(index: number): Promise<void> {
     const item = this.items[index];
+    if (!item) return;
     const selectedTab = this.options[this.tab]?.text;
     this.selected = index;
     this.close();
-    if (!item) return;
     try {
       await item.open();
     } catch (error: unknown) {

@@ -159,6 +159,23 @@ test('each tab finds its own kind, letter for letter', async () => {
   expect(visitList('containers')).not.toBe(list);
 });
 
+test('the selected entry stays selected when others come and go, and no other one takes its place', async () => {
+  const screen = await render(GlobalSearchPanel, { search: new GlobalSearch(), isMac: false });
+  const commands = ['a', 'b', 'c'].map(id => ({ id, title: `Start ${id}` }));
+  const selected = screen.getByRole('option', { selected: true });
+  commandsInfos.set(commands);
+  await userEvent.keyboard('{F1}{ArrowDown}');
+  await expect.element(selected).toHaveTextContent('Start b');
+  commandsInfos.set(commands.slice(1));
+  await expect.poll(() => screen.getByRole('option').elements()).toHaveLength(2);
+  await expect.element(selected).toHaveTextContent('Start b');
+  commandsInfos.set(commands.slice(2));
+  await userEvent.keyboard('{Enter}');
+  expect(window.executeCommand).not.toHaveBeenCalled();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(window.executeCommand).toHaveBeenCalledExactlyOnceWith('c');
+});
+
 test('puts what is named so first', async () => {
   const names = ['u1-shop-db-1 on Docker', 'shop-db-10', 'shop-db-1 on Velkor', 'shop-db-1'];
   const destinations = names.map(name => ({

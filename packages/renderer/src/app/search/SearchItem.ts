@@ -9,6 +9,8 @@ export interface ChoiceRecord {
 
 /** A place, command or text that the command palette finds. */
 export interface SearchItem {
+  /** By which it is known when the items are found anew. */
+  key: string;
   text: string;
   /** It is found by what is in one of these. */
   searchedTexts: readonly string[];

@@ -23,6 +23,7 @@ export function listDestinations({
 
 export function destinationItem({ name, icon, ...request }: NavigationDestination): SearchItem {
   return {
+    key: JSON.stringify(request),
     text: name,
     searchedTexts: [name],
     icon: navigationIconType(icon),
@@ -40,6 +41,7 @@ export function destinationItem({ name, icon, ...request }: NavigationDestinatio
 
 export function routeItem({ routeId, label, icon }: NavigationSearchEntryInfo): SearchItem {
   return {
+    key: routeId,
     text: label,
     searchedTexts: [label],
     icon: icon || TerminalIcon,
@@ -51,6 +53,7 @@ export function routeItem({ routeId, label, icon }: NavigationSearchEntryInfo): 
 
 export function commandItem({ id, title = '' }: CommandPaletteEntry): SearchItem {
   return {
+    key: id,
     text: title,
     searchedTexts: [title],
     icon: TerminalIcon,
@@ -63,8 +66,9 @@ export function commandItem({ id, title = '' }: CommandPaletteEntry): SearchItem
   };
 }
 
-export function documentationItem({ name, description, url, category }: DocumentationInfo): SearchItem {
+export function documentationItem({ id, name, description, url, category }: DocumentationInfo): SearchItem {
   return {
+    key: id,
     text: `${category}: ${name}`,
     searchedTexts: [name, description, category],
     icon: category === 'Tutorial' ? faGraduationCap : faBookOpen,
