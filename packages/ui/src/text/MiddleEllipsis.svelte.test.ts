@@ -23,8 +23,8 @@ test('leaves nothing out where there is just enough room', async () => {
   expect(await draw('db-main-01', 'max-content')).not.toBe(await draw('db-mian-01', 'max-content'));
 });
 
-/** In pixels, between two letters. */
-async function measureWidestGap(image: string): Promise<number> {
+/** Which columns of pixels a letter stands in, as a text. */
+async function readColumns(image: string): Promise<string> {
   const answer = await fetch(`data:image/png;base64,${image}`);
   const bitmap = await createImageBitmap(await answer.blob());
   const { width, height } = bitmap;
@@ -32,8 +32,7 @@ async function measureWidestGap(image: string): Promise<number> {
   context?.drawImage(bitmap, 0, 0);
   const isBlank = (x: number): boolean =>
     new Set(new Uint32Array(context?.getImageData(x, 0, 1, height).data.buffer ?? [])).size === 1;
-  const columns = Array.from({ length: width }, (_, x) => (isBlank(x) ? ' ' : 'x')).join('');
-  return Math.max(...[...columns.trim().matchAll(/ +/g)].map(([gap]) => gap.length));
+  return Array.from({ length: width }, (_, x) => (isBlank(x) ? ' ' : 'x')).join('');
 }
 
 test.each([
@@ -43,6 +42,9 @@ test.each([
   // Signs that don't begin a line of a text.
   ['test (unix:///run/user/1000/docker.sock)', '130px'],
   ['test (unix:///run/user/1000/docker.sock)', '150px'],
-])('leaves no gap for what it leaves out of %s in %s', async (text, width) => {
-  expect(await measureWidestGap(await draw(text, width))).toBeLessThan(6);
+])('leaves no gap for what it leaves out of %s in %s, and each letter in its place', async (text, width) => {
+  const columns = await readColumns(await draw(text, width));
+  expect(Math.max(...[...columns.trim().matchAll(/ +/g)].map(([gap]) => gap.length))).toBeLessThan(6);
+  const whole = await readColumns(await draw(text, 'max-content'));
+  expect(columns.slice(0, 24)).toBe(whole.slice(0, 24));
 });
