@@ -1,5 +1,6 @@
 import { createRawSnippet } from 'svelte';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import ButtonRow from './ButtonRow.svelte';
 import type { InitialFocus } from './focusInitialAction.ts';
@@ -24,7 +25,13 @@ test.each<[string, InitialFocus, string, string | undefined]>([
   ['nothing when no action is usable', 'last', '<button disabled>Save</button>', undefined],
 ])('focuses %s', async (_, initialFocus, actions, focused) => {
   const children = createRawSnippet(() => ({ render: () => `<div>${actions}</div>` }));
+  // From what was clicked, the focus moves on without a ring, unless one is asked for.
+  const opener = document.createElement('button');
+  document.body.append(opener);
+  onTestFinished(() => opener.remove());
+  await userEvent.click(opener);
   await render(ButtonRow, { initialFocus, children });
   const { activeElement } = document;
-  expect(activeElement === document.body ? undefined : activeElement?.textContent).toBe(focused);
+  expect(activeElement === opener ? undefined : activeElement?.textContent).toBe(focused);
+  expect(document.querySelector(':focus-visible')?.textContent).toBe(focused);
 });

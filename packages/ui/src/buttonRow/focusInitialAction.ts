@@ -8,5 +8,5 @@ export function focusInitialAction(row: HTMLElement, initialFocus: InitialFocus)
   const usable = [...row.querySelectorAll<HTMLButtonElement>('button:enabled')].filter(
     button => !button.closest(HIDDEN),
   );
-  usable.at(initialFocus === 'first' ? 0 : -1)?.focus();
+  usable.at(initialFocus === 'first' ? 0 : -1)?.focus({ focusVisible: true });
 }
