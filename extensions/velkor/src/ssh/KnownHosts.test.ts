@@ -44,3 +44,12 @@ test.each([
   if (problem) expect(verify).toThrow(problem);
   else expect(verify).not.toThrow();
 });
+
+test('a file of the system that can’t be read is passed over', async () => {
+  const folder = await createTemporaryFolder();
+  const path = join(folder, 'known_hosts');
+  await writeFile(path, FILE);
+  // Root may read every file, but no folder as one.
+  const knownHosts = await KnownHosts.read(path, folder);
+  expect(() => knownHosts.verify('one.example.com', 22, Buffer.from('one'))).not.toThrow();
+});

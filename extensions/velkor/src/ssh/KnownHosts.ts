@@ -33,13 +33,13 @@ export class KnownHosts {
 
   /** From the user's file and that of the system. Without either no host is known. */
   static async read(path: string, systemPath = getSystemPath()): Promise<KnownHosts> {
-    const files = await Promise.all(
-      [path, systemPath].map(async file => {
-        const text = (await readFileIfThere(file)) ?? '';
-        return text.split('\n').flatMap(line => parseLine(line, file));
-      }),
-    );
-    return new KnownHosts(path, files.flat());
+    const texts = await Promise.all([
+      readFileIfThere(path),
+      // Like `ssh`, goes on without a file that only administrators may read.
+      readFileIfThere(systemPath).catch(() => undefined),
+    ]);
+    const parse = (text = '', file: string) => text.split('\n').flatMap(line => parseLine(line, file));
+    return new KnownHosts(path, [...parse(texts[0], path), ...parse(texts[1], systemPath)]);
   }
 
   /** What to ask of a host that has keys of several types: the known ones first. */
