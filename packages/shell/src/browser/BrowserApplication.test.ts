@@ -1,10 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { browserProcesses, findMainBrowser } from '../testing/browserProcesses.ts';
 import { findBrowser } from './findBrowser.mjs';
 
@@ -12,7 +12,7 @@ let folder: string;
 const started: ChildProcess[] = [];
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'velkor-application-'));
+  folder = mkdtempSync(join(tmpdir(), 'velkor-Zoë-'));
   writeFileSync(join(folder, 'package.json'), '{"name": "test", "version": "1.0.0"}');
   writeFileSync(join(folder, 'index.html'), '<p>Hello</p>');
 });
@@ -134,5 +134,21 @@ test.runIf(process.platform === 'linux')(
     signalBrowser('SIGKILL');
     const loads = () => application.lines.filter(line => line === 'loaded');
     await vi.waitFor(() => expect(loads()).toHaveLength(2), { timeout: 50_000 });
+  },
+);
+
+test
+  .runIf(process.platform === 'linux')
+  .each([{ LANG: 'none.UTF-8' }, { LANG: 'C.UTF-8', LC_TIME: 'none.UTF-8' }])(
+  'in a folder such as "Zoë" no part of the browser fails for want of a locale (%j)',
+  async locale => {
+    const environment = { HOME: folder, LC_ALL: undefined, LC_CTYPE: undefined, ...locale };
+    for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const application = start();
+    await application.until('ready');
+    application.child.send('quit');
+    await application.ended;
+    expect(globSync(`${folder}/.config/*/Crash Reports/pending/*`)).toEqual([]);
   },
 );

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
@@ -198,7 +199,7 @@ export class BrowserShell implements Shell {
       {
         // The window is drawn in the colours of the desktop's toolkit before any page is.
         ...(forcedScheme && { GTK_THEME: forcedScheme === 'dark' ? 'Adwaita:dark' : 'Adwaita' }),
-        ...(hasNoLocale(process.env) && { LC_ALL: 'C.UTF-8' }),
+        ...(hasNoLocale() && { LC_ALL: 'C.UTF-8' }),
       },
     );
     this.#browsers.add(browser);
@@ -250,9 +251,13 @@ export class BrowserShell implements Shell {
   }
 }
 
-/** Without one, the browser fails again and again in a folder such as "Zoë", and keeps a report each time. */
-function hasNoLocale({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): boolean {
-  return ['', 'C', 'POSIX'].includes(LC_ALL || LC_CTYPE || LANG || '');
+/**
+ * Whether names beyond ASCII mean nothing to the browser, which then fails again and again in a folder such as "Zoë", and keeps a
+ * report each time. One part of the locale that isn't installed is enough, and only a warning tells of it.
+ */
+function hasNoLocale(): boolean {
+  const { output } = spawnSync('locale', ['charmap'], { encoding: 'utf-8' });
+  return output?.join('') !== 'UTF-8\n';
 }
 
 function prefersDark(): boolean {
