@@ -1,4 +1,6 @@
 import { createServer } from 'node:http';
+// Loaded on demand, it can take longer than a test waits on a busy machine.
+import '@kubernetes/client-node';
 import { listen } from '@velkor-desktop/testing/listen';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { ClusterClient } from '../client/ClusterClient.ts';
