@@ -34,6 +34,8 @@ export default defineConfig({
           exclude: ['**/*.svelte.test.ts', ...findForbiddenTests()],
           sequence: { groupOrder: 0 },
           ...patient,
+          // A busy machine is no reason to take an address of `localhost` for dead.
+          execArgv: [`--network-family-autoselection-attempt-timeout=${patience}`],
           setupFiles: [...patient.setupFiles, './scripts/test/hideSystemEngine.mjs'],
         },
       },

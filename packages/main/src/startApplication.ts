@@ -1,4 +1,5 @@
 import { writeFileSync } from 'node:fs';
+import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import { dirname, join } from 'node:path';
 import { openShell } from '@velkor-desktop/shell/openShell';
 import type { Shell } from '@velkor-desktop/shell/Shell';
@@ -11,9 +12,16 @@ import { product } from './product/product.ts';
 import { applicationFilesIn } from './window/ApplicationFiles.ts';
 import { findMainWindow } from './window/findMainWindow.ts';
 
+/**
+ * Where a name has several addresses, such as `localhost`, Node.js gives one up after 250 ms, also when it was busy itself, and
+ * never comes back to it.
+ */
+const LONGEST_CONNECTING = 2500;
+
 export async function startApplication(directories: Directories, buildFolder: string): Promise<void> {
   // Windows would run another docker.exe first: one that lies in the folder that the application was started in.
   if (isWindows(localHost)) process.env.NoDefaultCurrentDirectoryInExePath = '1';
+  setDefaultAutoSelectFamilyAttemptTimeout(LONGEST_CONNECTING);
   const installFolder = dirname(buildFolder);
   const shell = await openShell({
     dataFolder: directories.getDataDirectory(),

@@ -204,3 +204,25 @@ test('where it can’t even begin in Electron, it ends, so that a browser can sh
   application.runInElectron();
   await expect(application.ended()).resolves.toBe(1);
 });
+
+test('an address isn’t given up while the application is busy', async () => {
+  application = await RunningApplication.create();
+  const extension = await writeExtension(
+    join(application.home, 'busy'),
+    { name: 'busy' },
+    `const http = require('node:http');
+    const addresses = [{ address: '127.0.0.1', family: 4 }, { address: '::1', family: 6 }];
+    function lookup(_name, _options, answer) {
+      answer(null, addresses);
+      for (const begin = Date.now(); Date.now() < begin + 500; );
+    }
+    exports.activate = () => {
+      const server = http.createServer((_request, response) => response.end()).listen(0, '127.0.0.1', () => {
+        const request = http.get({ host: 'two.example', port: server.address().port, lookup });
+        request.on('response', () => console.log('Reached')).on('error', error => console.log('Given up', error));
+      });
+    };`,
+  );
+  await application.start('--extension-folder', extension);
+  await application.printed('Reached');
+});
