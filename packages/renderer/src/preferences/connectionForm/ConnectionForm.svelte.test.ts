@@ -78,6 +78,20 @@ test('a form has the fields of its own provider, and keeps what was typed while 
   expect(form.operation?.isSuccessful).toBe(true);
 });
 
+test('the provider judges no field that has no value yet, when the settings change while the form opens', async () => {
+  const audit = vi.fn(async () => ({ records: [] }));
+  page.answer({
+    auditConnectionParameters: audit,
+    getConfigurationValue: async () => new Promise(resolve => setTimeout(resolve, 10)),
+  });
+  const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });
+  const opening = form.update(properties, new ContextValues());
+  await new Promise(resolve => setTimeout(resolve, 5));
+  await Promise.all([opening, form.update(properties, new ContextValues())]);
+  const values = { 'docker.name': 'one', 'docker.cpus': '1', 'docker.rootful': false };
+  expect(audit).toHaveBeenCalledExactlyOnceWith('0', values);
+});
+
 test('a new connection gets what the administrator has preset, whatever the extension proposes', async () => {
   presets = { 'docker.name': 'theirs', 'docker.rootful': false };
   const form = new ConnectionForm({ provider, propertyScope: 'ContainerProviderConnectionFactory', run });

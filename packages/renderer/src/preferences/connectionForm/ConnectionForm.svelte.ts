@@ -80,6 +80,8 @@ export class ConnectionForm {
     );
     if (update !== this.#updates) return;
     this.settings = settings;
+    // Only now: an update that began meanwhile would take them without their values.
+    for (const setting of settings) this.#settings.set(setting.id, setting);
     const isNews = this.isLoading || settings.some(({ id }) => !this.#audited.has(id));
     if (isNews && !this.isUpdate) this.#auditSoon();
     if (this.isLoading) await this.auditing;
@@ -92,9 +94,8 @@ export class ConnectionForm {
   ): Promise<FormSetting> {
     const { id = '' } = record;
     const known = this.#settings.get(id)?.withRecord(record);
-    const setting = known ?? new FormSetting(record, () => this.#auditSoon());
-    this.#settings.set(id, setting);
     if (known) return known;
+    const setting = new FormSetting(record, () => this.#auditSoon());
     const former = this.operation?.formData[id];
     if (former === undefined) {
       setting.initialize(await this.#readInitialValue(record, context));
