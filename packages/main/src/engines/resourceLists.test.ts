@@ -328,7 +328,8 @@ describe('images', () => {
     const names = ['unused', 'busybox', 'a', 'b', 'c'];
     expect(await Promise.all(names.map(exist))).toEqual([false, true, false, true, false]);
     await docker.docker('rm', id, user);
-    await docker.docker('rmi', 'b');
+    // A bare "b" can also be the start of the image's id, and then stands for all its names.
+    await docker.docker('rmi', 'b:latest');
   });
 });
 
