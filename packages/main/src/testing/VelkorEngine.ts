@@ -185,7 +185,9 @@ export class VelkorEngine {
   }
 
   #forward(message: IncomingMessage, response: ServerResponse): void {
-    const { method, url: path } = message;
+    const { method } = message;
+    // Builds take a base image that is there, whatever processor it is for. Newer Docker engines would look for another one.
+    const path = message.url?.replace(/(?<=\/build\?.*)platform=[^&]*/, '');
     const { socketPath } = this.#docker;
     // Otherwise Docker closes the connection with its answer, although the end of the question may still be on its way.
     const headers = { ...message.headers, connection: 'keep-alive' };

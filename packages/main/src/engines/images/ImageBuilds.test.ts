@@ -38,7 +38,7 @@ async function build(
 }
 
 test.each(TYPES)('builds what lies in the folder, but for what its owner keeps out (%s)', async type => {
-  const { building, callback, context } = await build(
+  const { building, callback, context, registry } = await build(
     {
       'context/Containerfile':
         'FROM busybox AS base\nCOPY . /app\nRUN find /app -type f | sort && stat -c %u /app/kept\nFROM base\nRUN false',
@@ -63,7 +63,8 @@ test.each(TYPES)('builds what lies in the folder, but for what its owner keeps o
   ]);
   expect(output).toMatch(/^0$/m);
   expect(callback).toHaveBeenLastCalledWith('finish', '');
-  expect(reports).toContainEqual({ stream: 'Successfully tagged built:latest\n' });
+  const { Id: ID } = await registry.images.getImageInspect(`test.${type}`, 'built');
+  expect(reports).toContainEqual(expect.objectContaining({ aux: { ID } }));
 });
 
 test('an exception from what is kept out may begin with a wildcard; capitals count', async () => {
@@ -214,11 +215,12 @@ test('a Containerfile that no relative path leads to, as on another drive, is ta
 test('a build fails with what the engine says, before it starts or in its course', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const started = await build({ 'context/Dockerfile': 'FROM busybox\nRUN exit 3' });
-  const message = 'executor failed running [/bin/sh -c exit 3]: exit code: 3';
+  // Engines have various words for the rest.
+  const message = /\/bin\/sh -c exit 3.*: exit code: 3$/;
   await expect(started.building).rejects.toThrow(message);
   expect(started.callback.mock.calls.slice(-2)).toEqual([
-    ['error', message],
-    ['finish', message],
+    ['error', expect.stringMatching(message)],
+    ['finish', expect.stringMatching(message)],
   ]);
 
   const refused = await build({ 'context/Dockerfile': 'FORM busybox' }, {}, 'velkor');
@@ -273,15 +275,14 @@ test('a registry that isn’t open to all gets its own login, and no other', asy
 
 test('what a cancelled build has begun ends with it', async () => {
   const abortController = new AbortController();
-  const { building, read } = await build(
-    { 'context/Dockerfile': 'FROM busybox\nRUN echo begun; sleep 1000' },
+  const { building } = await build(
+    { 'context/Dockerfile': 'FROM busybox\nRUN sleep 1000' },
     { abortController },
   );
   const { docker } = engines;
   await docker.docker('run', '--detach', '--name=watch', '--pid=host', 'busybox', 'sleep', '900');
   const listProcesses = () => docker.docker('exec', 'watch', 'ps');
-  await expect.poll(read).toContain('begun');
-  expect(await listProcesses()).toContain('sleep 1000');
+  await expect.poll(listProcesses).toContain('sleep 1000');
   abortController.abort();
   await expect(building).rejects.toMatchObject({ name: 'AbortError' });
   await expect.poll(listProcesses).not.toContain('sleep 1000');
