@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events';
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { node, root, setUpBrowser } from './setup.mjs';
+import { giveUpElectron, node, root, setUpBrowser } from './setup.mjs';
 
 /** Little room for what lives only for a moment saves 5 MB, and with a large cluster a third of the memory. */
 export const nodeArguments = ['--enable-source-maps', '--max-semi-space-size=4'];
@@ -56,9 +56,7 @@ export class ApplicationProcess extends EventEmitter {
         this.emit('exit', code, signal);
         return;
       }
-      console.log(
-        `Electron failed before its first screen (${reason}). The window opens in a browser instead.`,
-      );
+      giveUpElectron(`Electron failed before its first screen (${reason}).`);
       setUpBrowser();
       this.#startWithBrowser();
     };

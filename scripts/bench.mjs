@@ -1,6 +1,5 @@
 import { runHere } from './runHere.mjs';
-import { setUpBrowser, setUpOwnEngine } from './setup.mjs';
+import { setUpForMeasurements } from './setup.mjs';
 
-setUpBrowser();
-setUpOwnEngine();
+setUpForMeasurements();
 runHere('bench/index.mjs');

@@ -46,6 +46,7 @@ const targets = [...packages.values()].filter(({ folder }) =>
 export async function buildChanged() {
   if (findStale().length === 0) return [];
   requireWritable(join(root, 'dist'));
+  console.log('Building what has changed…');
   const lock = new FileLock(join(root, 'dist', 'lock', 'build.lock'));
   if (!(await lock.take(LONGEST_BUILD))) throw new Error('Another process builds the application for ever');
   try {

@@ -2,7 +2,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { findClosed, node, root } from './setup.mjs';
+import { findClosed, giveUpElectron, node, root } from './setup.mjs';
 
 const folder = join(root, 'node_modules', 'electron');
 /** Goes with the package, so a newly installed one is tried at once. */
@@ -27,18 +27,14 @@ export async function downloadElectron() {
   if (findElectron() || (existsSync(failureMark) && isToday(statSync(failureMark).mtime))) return;
   const closed = findClosed(folder);
   if (closed) {
-    console.log(
-      `Electron can't be downloaded: you may not write in ${closed}. The window opens in a browser instead.`,
-    );
+    giveUpElectron(`Electron can't be downloaded: you may not write in ${closed}.`);
     return;
   }
   const failure = await runInstaller();
   // Another start may have downloaded it meanwhile.
   if (!failure || findElectron()) return;
   writeFileSync(failureMark, '');
-  console.log(
-    `Electron couldn't be downloaded (${failure}). The window opens in a browser instead; another day it is tried again.`,
-  );
+  giveUpElectron(`Electron couldn't be downloaded (${failure}); another day it is tried again.`);
 }
 
 /** Runs Electron's own installer; answers why it failed, or nothing. */

@@ -1,6 +1,6 @@
 import { findBrowser } from '../packages/shell/src/browser/findBrowser.mjs';
 import { downloadElectron, findElectron, findObstacle } from './electron.mjs';
-import { installDebian, setUpBrowser } from './setup.mjs';
+import { giveUpElectron, installDebian, setUpBrowser } from './setup.mjs';
 
 /** Answers the binary of Electron that shows the window here, or nothing: an installed browser shows it then. */
 export async function setUpWindow() {
@@ -16,7 +16,7 @@ export async function setUpWindow() {
     console.error(obstacle.reason);
     process.exit(1);
   }
-  if (obstacle) console.log(`${obstacle.reason} The window opens in a browser instead.`);
+  if (obstacle) giveUpElectron(obstacle.reason);
   setUpBrowser();
   return undefined;
 }

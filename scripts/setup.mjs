@@ -91,6 +91,11 @@ function isRegistryThere() {
   return false;
 }
 
+/** Says why Electron doesn't show the window, and that a browser does where there is one. */
+export function giveUpElectron(reason) {
+  console.log(findBrowser() ? `${reason} The window opens in a browser instead.` : reason);
+}
+
 /** Ends this process where there is no browser, and none can be installed. */
 export function setUpBrowser() {
   if (findBrowser()) return;
@@ -138,25 +143,34 @@ const PROGRAMS = {
   'openssh-server': ['sshd'],
 };
 
+/** What these packages would start, open to the network and for good. The tests need only their programs. */
+const SERVICES = {
+  'docker-registry': ['docker-registry.service'],
+  'openssh-server': ['ssh.service', 'ssh.socket'],
+};
+
 /** The tests run on a browser, an engine, a registry and an SSH server of their own; containers have nothing but busybox. */
 export function setUpForTests() {
-  if (!findBrowser()) installBrowser('The tests need Chromium.');
   setUpPrograms('The tests need some programs.', Object.keys(PROGRAMS));
-  if (!findBrowser()) process.exit(1);
 }
 
-export function setUpOwnEngine() {
-  setUpPrograms('Measurements need a Docker engine of their own.', [
+export function setUpForMeasurements() {
+  setUpPrograms('Measurements need a browser, and a Docker engine of their own.', [
     'docker.io',
     'busybox-static',
     'iproute2',
   ]);
 }
 
-/** Ends this process where they are missing: most of what needs them would only wait for what never comes. */
+/** Ends this process where they or a browser are missing: most of what needs them would only wait for what never comes. */
 function setUpPrograms(reason, packages) {
   const missing = packages.filter(name => !PROGRAMS[name].every(isInstalled));
-  if (missing.length > 0 && !installDebian(reason, ...missing)) process.exit(1);
+  if (!findBrowser()) {
+    if (isUbuntu()) installBrowser(reason);
+    else missing.unshift('chromium');
+  }
+  const areThere = missing.length === 0 || installDebian(reason, ...missing);
+  if (!areThere || !findBrowser()) process.exit(1);
 }
 
 function isInstalled(program) {
@@ -168,13 +182,17 @@ function isInstalled(program) {
 /** Answers whether the packages are there now. Without root's rights, it says how to install them. */
 export function installDebian(reason, ...names) {
   const command = `apt-get install -y ${names.join(' ')}`;
+  const services = existsSync('/run/systemd/system') ? names.flatMap(name => SERVICES[name] ?? []) : [];
+  const masking = services.length > 0 ? [`systemctl mask ${services.join(' ')}`] : [];
   const mayInstall = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
   if (!mayInstall) {
-    console.error(`${reason} On Debian and Ubuntu this installs it: ${asRoot(command)}`);
+    const commands = [...masking, command].map(asRoot).join('; ');
+    console.error(`${reason} On Debian and Ubuntu this installs it: ${commands}`);
     return false;
   }
   console.log(`${reason} Installing ${names.join(' and ')}…`);
   const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  for (const line of masking) spawnSync(line, { ...options, shell: true });
   spawnSync('apt-get', ['update', '-qq'], options);
   const { status } = spawnSync('apt-get', ['install', '-y', '-qq', ...names], options);
   if (status !== 0) console.error(`"${command}" failed with code ${status}.`);

@@ -78,6 +78,48 @@ test('installs no browser to show a window without a display', async () => {
   expect(code).toBe(1);
 });
 
+/** Makes the machine a bare Debian with systemd, on which only what is in PATH can be found. */
+const BARE = `import './scripts/test/hideSystemEngine.mjs';
+import fs from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
+const { existsSync } = fs;
+const there = ['/usr/bin/apt-get', '/run/systemd/system'];
+fs.existsSync = path => there.includes(path) || (!/^.(etc|usr)./.test(path) && existsSync(path));
+syncBuiltinESMExports();`;
+
+const MASK = 'systemctl mask docker-registry.service ssh.service ssh.socket';
+
+test.each([
+  [
+    'an ordinary user hears at once what the tests need',
+    ...[1000, 'test.mjs'],
+    [`sudo ${MASK}; sudo apt-get install -y chromium docker.io busybox-static `],
+  ],
+  [
+    'root gets it, and no service that others could reach',
+    ...[0, 'test.mjs'],
+    [`…\n${MASK}\napt-get update -qq\napt-get install -y -qq chromium docker.io busybox-static `],
+  ],
+  [
+    'an ordinary user hears at once what the application needs',
+    ...[1000, 'start.mjs'],
+    ['sudo apt-get install -y docker.io\n', 'There is no display.', 'sudo apt-get install -y chromium\n'],
+  ],
+])('on a new machine %s', async (_what, user, script, expected) => {
+  const folder = await createProject(process.version);
+  for (const name of ['apt-get', 'systemctl']) {
+    await writeFile(join(folder, name), `#!/bin/sh\necho ${name} "$@"`, { mode: 0o755 });
+  }
+  const program = `${BARE} process.getuid = () => ${user}; await import('./scripts/${script}');`;
+  const { code, output } = await run(process.execPath, ['--input-type=module', '-e', program], {
+    cwd: folder,
+    env: { PATH: folder },
+  });
+  for (const text of expected) expect(output).toContain(text);
+  expect(output).not.toContain('in a browser instead');
+  expect(code).toBe(1);
+});
+
 const { scripts } = JSON.parse(await readFile(join(root, 'package.json'), 'utf-8'));
 
 const ownScripts = Object.keys(scripts).filter(name => name !== 'format');

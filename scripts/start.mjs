@@ -9,8 +9,9 @@ import { installPackages, node, root, setUpEngine } from './setup.mjs';
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 installPackages();
-const electron = await setUpWindow();
+// First, since it never ends the start: whoever lacks both an engine and a browser hears of both.
 await setUpEngine();
+const electron = await setUpWindow();
 
 const build = spawnSync(node, [join(root, 'scripts', 'build.mjs')], { cwd: root, stdio: 'inherit' });
 if (build.status !== 0) process.exit(build.status ?? 1);
