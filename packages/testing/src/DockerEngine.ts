@@ -130,7 +130,10 @@ export class DockerEngine {
 
   /** From now on the engine takes requests, and answers none. */
   async freeze(): Promise<void> {
-    if (this.#process) await this.#signal(this.#process, 'SIGSTOP');
+    if (!this.#process) return;
+    await this.#signal(this.#process, 'SIGSTOP');
+    // On a busy machine it goes on for a moment.
+    for (const pid of await findChildren(this.#process)) while (!(await isStopped(pid))) await sleep(1);
   }
 
   async unfreeze(): Promise<void> {
@@ -202,4 +205,8 @@ async function remove(path: string): Promise<void> {
 async function findChildren({ pid }: ChildProcess): Promise<number[]> {
   const children = await readFile(`/proc/${pid}/task/${pid}/children`, 'utf-8');
   return children.split(' ').filter(Boolean).map(Number);
+}
+
+async function isStopped(pid: number): Promise<boolean> {
+  return (await readFile(`/proc/${pid}/status`, 'utf-8')).includes('State:\tT');
 }
