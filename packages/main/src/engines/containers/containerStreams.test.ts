@@ -104,6 +104,8 @@ describe('logs', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const print = 'seq 3000; while cat /proc/sys/kernel/random/uuid; do sleep 0.1; done';
     const id = await engine.docker('run', '--detach', '--restart=always', 'busybox', 'sh', '-c', print);
+    // A terminal leaves out only what was there before it.
+    await eventually(async () => expect(await engine.docker('logs', id)).toContain('\n3000\n'));
     let text = '';
     const callback: LogsContainerOptions['callback'] = (_event, data) => (text += data);
     await registry.logs.logsContainer({ engineId, id, callback, forTerminal });
