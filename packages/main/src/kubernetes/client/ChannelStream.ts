@@ -85,7 +85,7 @@ export class ChannelStream extends Duplex {
       // Nothing is heard of one that is held up on this side.
       if (socket.isPaused) return;
       // What a program doesn't read holds up the answers behind it.
-      const isHeldUp = this.#written > Math.max(read, WAY_TO_PROGRAM);
+      const isHeldUp = this.#written - read > WAY_TO_PROGRAM;
       if (unanswered >= MOST_UNANSWERED && !isHeldUp) return socket.terminate();
       unanswered++;
       socket.ping(String(this.#written));

@@ -270,18 +270,21 @@ test('loses nothing that a pod says in the same moment as the connection stands'
 });
 
 test.each([
-  ['is in use', true, true, 0],
-  ['is dead', false, false, 0],
-  ['leads to a program that doesn’t read', true, false, 1_000_000],
-])('a connection that %s stays open: %s', async (_state, isOpen, isAnswered, written) => {
-  const sockets = new WebSocketServer({ noServer: true, autoPong: isAnswered });
+  ['is in use', true, 10, 0],
+  ['is dead', false, 0, 0],
+  ['has died after much went through it', false, 1, 1_000_000],
+  ['leads to a program that doesn’t read', true, 0, 1_000_000],
+])('a connection that %s stays open: %s', async (_state, isOpen, answers, written) => {
+  const sockets = new WebSocketServer({ noServer: true, autoPong: false });
   const received = vi.fn();
+  let answered = 0;
   const server = await serve(
     () => {},
     (request, socket) =>
-      sockets.handleUpgrade(request, socket, Buffer.alloc(0), webSocket =>
-        webSocket.on('message', content => received(String(content))),
-      ),
+      sockets.handleUpgrade(request, socket, Buffer.alloc(0), webSocket => {
+        webSocket.on('message', content => received(String(content)));
+        webSocket.on('ping', content => answered++ < answers && webSocket.pong(content));
+      }),
   );
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -290,6 +293,8 @@ test.each([
   onTestFinished(() => void stream.destroy());
   if (written) stream.write(Buffer.alloc(written));
   for (let seconds = 0; seconds < 60; seconds += 10) {
+    // The first question has been answered, or not.
+    if (seconds === 20) stream.write('next');
     vi.advanceTimersByTime(10_000);
     await sleep(50);
   }
