@@ -13,6 +13,9 @@ test.each([
   ['https://localhost:6443', undefined],
   ['https://127.0.0.2:6443', undefined],
   ['https://[::1]:6443', undefined],
+  ['https://0.0.0.0:6443', undefined],
+  ['https://[::]:6443', undefined],
+  ['https://kubernetes.docker.internal:6443', undefined],
 ])('%s is reached through %s', (server, address) => {
   const proxyService = { proxy: PROXY, isEnabled: () => true, getState: () => ProxyState.PROXY_MANUAL };
   expect(findClusterProxy(proxyService, { env: {} }, new URL(server))).toBe(address);

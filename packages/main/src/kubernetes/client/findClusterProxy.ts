@@ -7,7 +7,8 @@ import { type CurrentProxy, proxyUrlFor } from '../../proxy/proxyUrlFor.ts';
 /** The proxy, and who has chosen it. */
 export type ChosenProxy = CurrentProxy & Pick<ProxyService, 'getState'>;
 
-const LOOPBACK = 'localhost,127.0.0.0/8,::1';
+/** Also as those name it who create clusters here. */
+const LOOPBACK = 'localhost,127.0.0.0/8,::1,0.0.0.0,::,kubernetes.docker.internal';
 
 /** The application's proxy for a cluster. One on this computer is reached without it, whatever the exceptions say. */
 export function findClusterProxy(
