@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
@@ -80,6 +81,21 @@ test('a login takes its own time, and says what it waits for', async () => {
   await writeFile(join(folder, 'entered'), '');
   await expect(answer).resolves.toBe('Bearer x');
   expect(client.loginPrompt).toBeUndefined();
+});
+
+const credentials = `echo '{"status":{"token":"x"}}'`;
+
+test.each<[string, string, object?]>([
+  ['names no end', `echo '{"status":{"token":"x","expirationTimestamp":null}}'`],
+  ['answers in YAML', `printf 'status:\n  token: x\n'`],
+  ['needs a variable without a value', `[ "\${EMPTY-none}" ] || ${credentials}`, { name: 'EMPTY' }],
+  ['leaves a browser open', `(sleep 20; touch "$FOLDER/closed") >/dev/null & ${credentials}`],
+])('a login program that %s gives its credentials', async (_what, script, ...env) => {
+  const folder = await createTemporaryFolder();
+  const server = await serve(({ headers }, response) => response.end(JSON.stringify(headers.authorization)));
+  const exec = { command: 'sh', args: ['-c', script], env };
+  await expect(createClient({ server }, { exec }, folder).request('/api')).resolves.toBe('Bearer x');
+  expect(existsSync(join(folder, 'closed'))).toBe(false);
 });
 
 test('a login program that waits ends with the application', async () => {

@@ -128,7 +128,7 @@ export class ClusterLogin {
     const { getEnvironment, signal } = this.programs;
     const environment = getEnvironment();
     const info = await describeLogin(this.cluster, exec);
-    const own = exec.env?.map(({ name, value }) => [name, value]) ?? [];
+    const own = exec.env?.map(({ name, value }) => [name, value ?? '']) ?? [];
     const begin = performance.now();
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {

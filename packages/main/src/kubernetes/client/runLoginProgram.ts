@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
+import { parse } from 'yaml';
 import { z } from 'zod';
 import type { LoginProgram } from '../kubeconfig/Kubeconfig.ts';
 
@@ -9,7 +10,10 @@ const LONGEST_LOGIN = 300_000;
 /** Most are done before anybody could read what they say. */
 const TELLING_PAUSE = 1000;
 
-const text = z.string().optional();
+/** A browser that a program has started goes on with its standard error. What the program itself has said is there by then. */
+const LAST_WORDS = 200;
+
+const text = z.string().nullish();
 
 const answer = z.object({
   status: z.object({
@@ -41,6 +45,7 @@ export async function runLoginProgram(
   running.child.stdin?.end();
   let said = '';
   let timer: NodeJS.Timeout | undefined;
+  running.child.on('exit', () => setTimeout(() => running.child.stderr?.destroy(), LAST_WORDS));
   running.child.stderr?.on('data', (chunk: string) => {
     said += chunk;
     timer ??= setTimeout(() => {
@@ -65,7 +70,8 @@ export async function runLoginProgram(
 /** The failure says nothing of what the program gave: that may be a password. */
 function readAnswer(stdout: string, command: string): ProgramCredentials {
   try {
-    return answer.parse(JSON.parse(stdout)).status;
+    // JSON is YAML, too.
+    return answer.parse(parse(stdout)).status;
   } catch {
     throw new Error(`${command} gave no credentials`);
   }

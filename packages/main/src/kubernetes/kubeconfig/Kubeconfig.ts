@@ -31,7 +31,7 @@ const loginProgram = z.looseObject({
   apiVersion: text,
   /** How to get the program. */
   installHint: text,
-  env: z.array(z.object({ name: z.string(), value: z.string() })).nullish(),
+  env: z.array(z.object({ name: z.string(), value: z.string().nullish() })).nullish(),
   provideClusterInfo: z.boolean().nullish(),
 });
 
