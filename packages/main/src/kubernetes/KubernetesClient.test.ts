@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { lstat, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { connect } from 'node:net';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { inspect, promisify } from 'node:util';
 import { Uri } from '@velkor-desktop/core-api/uri';
@@ -14,6 +14,7 @@ import { listen } from '@velkor-desktop/testing/listen';
 import { expect, test, vi } from 'vitest';
 import { parse, stringify } from 'yaml';
 import { createTestKubernetesClient } from '../testing/cluster/createTestKubernetesClient.ts';
+import { letTimePass } from '../testing/letTimePass.ts';
 
 const hasKubectl = (process.env.PATH ?? '').split(':').some(folder => existsSync(join(folder, 'kubectl')));
 
@@ -268,4 +269,31 @@ test('an extension that brings a dashboard replaces the monitoring until it stop
   await eventually(() =>
     expect(client.contextsStates?.getCurrentContextGeneralState()).toMatchObject({ reachable: true }),
   );
+});
+
+test('a log that goes on has nobody log in again after that was left unanswered, but the next action does', async () => {
+  const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {} });
+  clusters.a.put(pod('web', 'default'));
+  const runs = join(dirname(kubeconfig), 'runs');
+  const countRuns = async () => (await readFile(runs, 'utf-8').catch(() => '')).length;
+  const status = { token: clusters.a.token, expirationTimestamp: '2020-01-01T00:00:00Z' };
+  const script = `[ -e '${runs}' ] && { printf x >>'${runs}'; exit 1; }; echo '${JSON.stringify({ status })}'`;
+  const content = parse(await readFile(kubeconfig, 'utf-8'));
+  content.users[0].user = { exec: { command: 'sh', args: ['-c', script] } };
+  await writeFile(kubeconfig, stringify(content));
+  await client.refresh();
+  const scope = { contextName: 'a', namespace: 'default' };
+  await client.logs.readPodLog('web', 'main', scope, () => {}, new AbortController().signal);
+  const health = () => client.getContextsHealths()[0];
+  await eventually(() => expect(health()).toMatchObject({ reachable: true }));
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  letTimePass(61_000);
+  await writeFile(runs, '');
+  clusters.a.cutConnections();
+  await eventually(() => expect(health()?.errorMessage).toContain('asked again'));
+  await sleep(3500);
+  expect(await countRuns()).toBe(1);
+  await expect(client.logs.readPast('web', 'main', scope)).rejects.toThrow('Unable to log in');
+  expect(await countRuns()).toBe(2);
 });

@@ -110,6 +110,11 @@ export class ClusterClient {
     return this.#login.prompt;
   }
 
+  /** A login program that has failed may ask the user once more. */
+  allowLogin(): void {
+    this.#login.tryAgain();
+  }
+
   /** For how long nothing has come from the cluster, in milliseconds. */
   get silence(): number {
     return performance.now() - this.#lastHeard;

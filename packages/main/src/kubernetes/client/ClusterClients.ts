@@ -26,8 +26,15 @@ export class ClusterClients {
 
   constructor(private readonly options: ClusterClientsOptions = {}) {}
 
-  /** The client for a context: the current one unless another is named. */
-  get(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
+  /** The client for a context: the current one unless another is named. Who gets it so may have the user log in again. */
+  get(kubeconfig: Kubeconfig, contextName?: string): ClusterClient {
+    const client = this.find(kubeconfig, contextName);
+    client.allowLogin();
+    return client;
+  }
+
+  /** The same for what goes on by itself. After a login has failed, it waits for the next one. */
+  find(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
     const way = findWay(kubeconfig, contextName);
     if (!way) throw new ClusterError(explainLack(kubeconfig, contextName));
     const { getEnvironment = () => ({}), findProxy } = this.options;

@@ -17,7 +17,10 @@ const SHORTEST_LIFE = 10_000;
 export const LOGIN_FAILED = 'Login';
 /** The same, when a program took so long that it must have asked the user. */
 export const LOGIN_UNANSWERED = 'LoginUnanswered';
-const LONGEST_UNATTENDED = 5000;
+/** Without a network, some fail only after half a minute. */
+const LONGEST_UNATTENDED = 60_000;
+/** One that says something while it waits mostly asks the user, who may refuse soon. */
+const LONGEST_UNATTENDED_TALK = 5000;
 
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
@@ -37,6 +40,8 @@ export class ClusterLogin {
   #token: string | undefined;
   #refusedToken: string | undefined;
   #running: Promise<Credentials> | undefined;
+  /** Why the program has failed. Until somebody wants it to try again, nothing has it ask the user once more. */
+  #failure: unknown;
   #prompt: string | undefined;
   readonly #onDidChangePrompt = new EventEmitter();
   readonly onDidChangePrompt = this.#onDidChangePrompt.event;
@@ -51,6 +56,10 @@ export class ClusterLogin {
   /** What the program that logs in tells the user while it waits. */
   get prompt(): string | undefined {
     return this.#prompt;
+  }
+
+  tryAgain(): void {
+    this.#failure = undefined;
   }
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
@@ -125,6 +134,7 @@ export class ClusterLogin {
     const { exec } = this.user;
     const end = this.#given?.expirationTimestamp;
     if (!exec || (this.#given && !(end && Date.parse(end) <= Date.now()))) return this.#given;
+    if (this.#failure) throw this.#failure;
     const { getEnvironment, signal } = this.programs;
     const environment = getEnvironment();
     const info = await describeLogin(this.cluster, exec);
@@ -138,8 +148,12 @@ export class ClusterLogin {
       this.#start = performance.now();
       return this.#given;
     } catch (error: unknown) {
-      if (performance.now() - begin < LONGEST_UNATTENDED) throw error;
-      throw new ClusterError(messageOf(error), { reason: LOGIN_UNANSWERED, cause: error });
+      const longest = this.#prompt === undefined ? LONGEST_UNATTENDED : LONGEST_UNATTENDED_TALK;
+      const isUnanswered = performance.now() - begin >= longest;
+      this.#failure = isUnanswered
+        ? new ClusterError(messageOf(error), { reason: LOGIN_UNANSWERED, cause: error })
+        : error;
+      throw this.#failure;
     } finally {
       this.#say(undefined);
     }

@@ -76,6 +76,11 @@ export class CurrentContext {
     return place;
   }
 
+  /** For what goes on by itself. It is another one after a new login. */
+  get client(): ClusterClient {
+    return this.clients.find(this.#kubeconfig);
+  }
+
   get(): Place {
     if (this.#namespace === undefined) throw new Error('no active namespace');
     return { client: this.clients.get(this.#kubeconfig), namespace: this.#namespace };

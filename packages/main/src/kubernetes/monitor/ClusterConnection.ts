@@ -139,6 +139,7 @@ export class ClusterConnection {
   #connect(): ClusterClient {
     const former = this.#client;
     const client = this.#options.findClient();
+    client.allowLogin();
     if (client === former) return client;
     this.#client = client;
     this.#prompts?.dispose();
@@ -185,7 +186,9 @@ export class ClusterConnection {
     this.#onDidChange.fire();
     // Each try can open a browser for the user to log in.
     this.#isGivenUp = isUnanswered || (isLogin && !isCurrent);
-    if (!this.#isGivenUp) this.#retry.plan({ isUrgent: isCurrent && !isLogin });
+    // Something else may have failed just before, and have planned one.
+    if (this.#isGivenUp) this.#retry.cancel();
+    else this.#retry.plan({ isUrgent: isCurrent && !isLogin });
   }
 }
 

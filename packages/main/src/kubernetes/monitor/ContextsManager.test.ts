@@ -10,6 +10,7 @@ import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { letTimePass } from '../../testing/letTimePass.ts';
 import { ClusterClients } from '../client/ClusterClients.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -288,17 +289,30 @@ test('lists are back after a moment in which the cluster has refused everything'
   await expect.poll(names, { timeout: 10_000 }).toEqual(['web']);
 });
 
-test('who was asked to log in and did not is asked again only once somebody looks at the cluster', async () => {
+test('a cluster is found again by itself after its login program has failed for half a minute', async () => {
+  const cluster = await startCluster();
+  const runs = join(await createTemporaryFolder(), 'runs');
+  const status = { token: cluster.token };
+  const script = `[ -e '${runs}' ] && echo '${JSON.stringify({ status })}'; touch '${runs}'`;
+  vi.spyOn(console, 'error').mockReturnValue();
+  letTimePass(30_000);
+  const manager = createManager();
+  const exec = { command: 'sh', args: ['-c', script] };
+  manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  await expect
+    .poll(() => manager.getContextsHealths()[0], { timeout: 10_000 })
+    .toMatchObject({ reachable: true });
+});
+
+test.each([
+  ['does not', 61_000, 'exit 1'],
+  ['cancels it', 6000, 'echo "Open the browser" >&2; sleep 1.5; exit 1'],
+])('who is to log in and %s is asked again only once somebody looks there', async (_, time, end) => {
   const cluster = await startCluster();
   const runs = join(await createTemporaryFolder(), 'runs');
   const countRuns = async () => (await readFile(runs, 'utf-8').catch(() => '')).length;
-  const exec = { command: 'sh', args: ['-c', `printf x >> '${runs}'; exit 1`] };
-  let now = 0;
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
-    now += 10_000;
-    return now;
-  });
-  onTestFinished(() => clock.mockRestore());
+  const exec = { command: 'sh', args: ['-c', `printf x >> '${runs}'; ${end}`] };
+  letTimePass(time);
   vi.spyOn(console, 'error').mockReturnValue();
   const manager = createManager();
   manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
@@ -323,12 +337,7 @@ test('a login that has run out opens once, also where rights are asked for again
   manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
   const isDenied = () => manager.getContextsPermissions().some(({ permitted }) => !permitted);
   await expect.poll(isDenied).toBe(true);
-  let now = performance.now();
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
-    now += 6000;
-    return now;
-  });
-  onTestFinished(() => clock.mockRestore());
+  letTimePass(61_000);
   await writeFile(join(folder, 'end'), '');
   await expect
     .poll(() => manager.getContextsHealths()[0]?.errorMessage, { timeout: 10_000 })

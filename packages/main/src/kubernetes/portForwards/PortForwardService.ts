@@ -42,7 +42,7 @@ export class PortForwardService {
     while (isTaken()) localPort = await getFreePort(localPort + 1);
     const forward = { localPort, remotePort };
     this.current.find(scope);
-    const getClient = () => this.current.get().client;
+    const getClient = () => this.current.client;
     const config: ForwardConfig = { id: randomUUID(), name, namespace, kind, forward };
     const entry: { config: ForwardConfig; server?: ForwardServer } = { config };
     this.#forwards.set(config.id, entry);

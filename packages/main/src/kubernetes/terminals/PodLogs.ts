@@ -55,8 +55,7 @@ export class PodLogs {
   ): Promise<void> {
     this.telemetry.track('kubernetesReadPodLog');
     const { namespace } = this.current.find(scope);
-    // It is another one after a new login.
-    const getClient = () => this.current.get().client;
+    const getClient = () => this.current.client;
     const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
     const text = new LogText({ isOneRun: true, after, endsLines: true });
