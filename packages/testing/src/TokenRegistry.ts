@@ -127,13 +127,16 @@ export class TokenRegistry {
     question.pipe(forwarded);
   }
 
-  /** The tags 1 to 250 in pages, as those of large registries come. */
+  /** The tags 1 to 250 in pages, as those of large registries come; below `endless` there are always more, with long names. */
   #listTags(url: string, response: ServerResponse): void {
     const { pathname, searchParams } = new URL(url, 'https://registry');
     const last = Number(searchParams.get('last'));
-    const tags = Array.from({ length: Math.min(100, 250 - last) }, (_, index) => String(last + index + 1));
+    const [count, length] = url.includes('/endless/') ? [Number.POSITIVE_INFINITY, 1000] : [250, 0];
+    const tags = Array.from({ length: Math.min(100, count - last) }, (_, index) =>
+      String(last + index + 1).padStart(length, '0'),
+    );
     const next = `<${pathname}?last=${tags.at(-1)}&n=100>; rel="next"`;
-    response.writeHead(200, last + tags.length < 250 ? { link: next } : {}).end(JSON.stringify({ tags }));
+    response.writeHead(200, last + tags.length < count ? { link: next } : {}).end(JSON.stringify({ tags }));
   }
 
   get #socketPath(): string {

@@ -1,5 +1,7 @@
+import { buffer } from 'node:stream/consumers';
 import type { RegistryAuthConfig } from '@velkor-desktop/api';
 import { ANSWER_TIME_LIMIT } from '@velkor-desktop/core-api/askProgram';
+import { SizeLimit } from '@velkor-desktop/system/SizeLimit';
 import type { Dispatcher } from 'undici';
 import { z } from 'zod';
 import { causeOf } from '../errors/causeOf.ts';
@@ -19,6 +21,8 @@ export interface RegistryAuthInfo {
 export interface ImageAccess {
   parts: ImageReferenceParts;
   token: string;
+  /** For all that is read of it but its layers. */
+  limit: SizeLimit;
 }
 
 interface RequestOptions {
@@ -28,6 +32,9 @@ interface RequestOptions {
   /** The registry's certificate isn't verified. */
   insecure?: boolean;
 }
+
+/** In bytes, unpacked: for all answers to one question. */
+const LARGEST_ANSWER = 10_000_000;
 
 const CHALLENGE = /^(Bearer|Basic|BASIC) realm="([^"]*)"(?:,service="([^"]*)")?(?:,scope="([^"]*)")?/;
 const LOCATION = /^(https?:\/\/)?([\p{L}\d_.-]+|\[[\da-f:]+\])(:\d{1,5})?(\/[^\s?#]*)?$/iu;
@@ -58,7 +65,7 @@ export class RegistryClient {
 
     const { authUrl, scheme } = await this.getAuthInfo(serverUrl, insecure);
     const response = await this.request(authUrl, { headers: basicLogin(username, password), insecure });
-    const body = await response.text();
+    const body = String(await readAnswer(response));
     requireSuccess(response, 'Wrong Username or Password.');
     if (scheme !== 'basic' && !body.includes('token')) {
       throw new Error('Unable to validate provided credentials.');
@@ -95,7 +102,7 @@ export class RegistryClient {
     const response = await this.request(url.href, {
       headers: login && basicLogin(login.username, login.password),
     });
-    const body = await response.text();
+    const body = String(await readAnswer(response));
     requireSuccess(response, 'Required authentication. Not supported.');
     if (!body.includes('token')) throw new Error('Unable to validate registry URL.');
     const { token, access_token } = TokenSchema.parse(JSON.parse(body));
@@ -108,7 +115,7 @@ export class RegistryClient {
     const authInfo = await this.getAuthInfo(parts.registry);
     const token = await this.getToken(authInfo, parts);
     if (authInfo.scheme !== 'bearer') throw new Error(`Unsupported auth scheme: ${authInfo.scheme}`);
-    return { parts, token };
+    return { parts, token, limit: new SizeLimit(LARGEST_ANSWER) };
   }
 
   /** Asks for something of an image: a manifest, a blob or its tags. */
@@ -140,6 +147,10 @@ export class RegistryClient {
     const uri = proxyUrlFor(this.proxy, url.startsWith('https:'), new URL(url));
     return uri ? new ProxyAgent({ uri, requestTls: unverified }) : new Agent({ connect: unverified });
   }
+}
+
+export async function readAnswer({ body }: Response, limit = new SizeLimit(LARGEST_ANSWER)): Promise<Buffer> {
+  return body ? buffer(limit.apply(body)) : Buffer.alloc(0);
 }
 
 /** Fails with the answer's status, or with the text for when the registry doesn't let this user in. */

@@ -82,6 +82,15 @@ test('lists all tags, however many pages they take', async () => {
   expect([tags.length, tags.at(-1)]).toEqual([250, '250']);
 });
 
+test('what a registry says without an end is given up', async () => {
+  const { images } = createTestImageRegistry().registry;
+  const tags = images.listImageTags({ image: `${remote.location}/endless/paged` });
+  await expect(tags).rejects.toThrow('The answer is too large');
+  const server = createServer((_, response) => response.end(Buffer.alloc(11_000_000, ' ')));
+  const search = images.searchImages({ registry: `http://localhost:${await listen(server)}`, query: 'a' });
+  await expect(search).rejects.toThrow('The answer is too large');
+});
+
 test('searches for images', async () => {
   const server = createServer(({ url }, response) => {
     const isFound = url === '/v1/search?q=a%26b+c&n=25';

@@ -6,6 +6,7 @@ import {
 } from '@velkor-desktop/core-api/image-registry';
 import type { ImageUpdateStatus } from '@velkor-desktop/core-api/image-update';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import type { SizeLimit } from '@velkor-desktop/system/SizeLimit';
 import { z } from 'zod';
 import type { Host } from '../host/Host.ts';
 import { DigestCheck } from './DigestCheck.ts';
@@ -13,7 +14,13 @@ import { DEFAULT_REGISTRY_API_HOST } from './dockerHub.ts';
 import { findBestManifest } from './findBestManifest.ts';
 import { extractImageDataFromImageName } from './ImageReferenceParts.ts';
 import { type Manifest, ManifestSchema, MediaType } from './Manifest.ts';
-import { type ImageAccess, type RegistryClient, requireSuccess, withScheme } from './RegistryClient.ts';
+import {
+  type ImageAccess,
+  type RegistryClient,
+  readAnswer,
+  requireSuccess,
+  withScheme,
+} from './RegistryClient.ts';
 
 export const DANGLING_IMAGE_MESSAGE = 'Image is dangling and cannot be checked for updates';
 
@@ -82,7 +89,7 @@ export class RemoteImages {
       throw new Error(`Invalid media type for config manifest for ${image}`);
     }
     const response = await this.client.fetch(access, `blobs/${config.digest}`);
-    const content = await response.bytes();
+    const content = await readAnswer(response, access.limit);
     requireSuccess(response, NO_ACCESS);
     new DigestCheck(config.digest).update(content).finish();
     const document: unknown = JSON.parse(new TextDecoder().decode(content));
@@ -151,7 +158,7 @@ export class RemoteImages {
       while (query !== undefined) {
         const response = await this.client.fetch(access, `tags/list${query}`);
         const { size } = found;
-        for (const tag of TagsSchema.parse(await readJson(response)).tags ?? []) found.add(tag);
+        for (const tag of TagsSchema.parse(await readJson(response, access.limit)).tags ?? []) found.add(tag);
         query = found.size > size ? findNextPage(response) : undefined;
       }
       return [...found];
@@ -201,7 +208,7 @@ export class RemoteImages {
   async #fetchManifest(access: ImageAccess, reference: string): Promise<FoundManifest> {
     const headers = { Accept: MANIFEST_TYPES };
     const response = await this.client.fetch(access, `manifests/${reference}`, { headers });
-    const content = await response.bytes();
+    const content = await readAnswer(response, access.limit);
     requireSuccess(response, NO_ACCESS);
     if (reference.includes(':')) new DigestCheck(reference).update(content).finish();
     const manifest = ManifestSchema.parse(JSON.parse(new TextDecoder().decode(content)));
@@ -219,8 +226,8 @@ function current(status: ImageUpdateStatus['status'], message: string): ImageUpd
   return { status, updateAvailable: false, message };
 }
 
-async function readJson(response: Response): Promise<unknown> {
-  const content = await response.text();
+async function readJson(response: Response, limit?: SizeLimit): Promise<unknown> {
+  const content = await readAnswer(response, limit);
   requireSuccess(response);
-  return JSON.parse(content);
+  return JSON.parse(String(content));
 }

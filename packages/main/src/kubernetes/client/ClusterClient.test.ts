@@ -6,7 +6,7 @@ import { createServer, type IncomingMessage, type RequestListener, type ServerRe
 import { createServer as createSecureServer } from 'node:https';
 import { connect, createServer as createTcpServer } from 'node:net';
 import { join } from 'node:path';
-import type { Duplex } from 'node:stream';
+import { type Duplex, pipeline } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TLSSocket } from 'node:tls';
 import { gzipSync } from 'node:zlib';
@@ -128,6 +128,34 @@ test('a long answer may take its time, as long as it goes on', async () => {
     response.end('"done"');
   });
   await expect(createClient({ server }, {}).request('/api', { timeout: 500 })).resolves.toBe('done');
+});
+
+/** Spaces; packed they are some kilobytes. */
+const megabytes = Buffer.alloc(50_000_000, ' ');
+
+test.each([
+  ['an answer', 200, {}, megabytes],
+  ['a packed answer', 200, { 'content-encoding': 'gzip' }, gzipSync(megabytes)],
+  ['a refusal', 500, {}, megabytes],
+])('%s without an end is given up', async (_what, status, headers, piece) => {
+  const endless = function* () {
+    for (;;) yield piece;
+  };
+  const server = await serve((_request, response) => {
+    response.writeHead(status, headers);
+    pipeline(endless(), response, () => {});
+  });
+  await expect(createClient({ server }, {}).request('/api')).rejects.toThrow('The answer is too large');
+});
+
+test('a list whose parts have no end is given up', async () => {
+  const server = await serve((_request, response) => {
+    response.end('{"metadata":{"continue":"more"},"items":[]}');
+  });
+  const read = async () => {
+    for await (const { items } of createClient({ server }, {}).list('/api')) expect(items).toEqual([]);
+  };
+  await expect(read()).rejects.toThrow('The answer is too large');
 });
 
 test('comes back when a busy cluster says so', async () => {

@@ -1,12 +1,13 @@
 import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
-import type { Readable } from 'node:stream';
-import { text } from 'node:stream/consumers';
+import { PassThrough, pipeline, type Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { TLSSocket } from 'node:tls';
 import { createGunzip } from 'node:zlib';
 import type { Event } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { SizeLimit, TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import type { WebSocket } from 'ws';
 import { raceWithAbort } from '../../async/raceWithAbort.ts';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
@@ -18,6 +19,12 @@ import type { OidcLogins } from './OidcLogins.ts';
 
 /** So many objects are read at once: more would hold up everything else while they are parsed. */
 const PAGE_SIZE = 500;
+/** In bytes, unpacked. */
+const LARGEST_ANSWER = 256_000_000;
+/** All its parts together: 23,000 pods are well possible. */
+const LARGEST_LIST = 1_000_000_000;
+/** Each part takes a request, however little is in it. */
+const PART_SIZE = 100_000;
 /** Connections that nobody uses are given up before the cluster or something on the way does it. */
 const IDLE_TIMEOUT = 30_000;
 /**
@@ -55,6 +62,8 @@ interface ClusterRequest extends StreamOptions {
   body?: unknown;
   /** What kind of JSON it is: patches come in several. */
   contentType?: string;
+  /** For several answers together. */
+  limit?: SizeLimit;
 }
 
 /** A part of a list, as plain JSON. */
@@ -64,8 +73,8 @@ export interface ListPage<Item> {
 }
 
 /**
- * The API of one cluster, with the rights of one user. Every failure is a `ClusterError`, or the reason with which the caller's
- * signal was aborted.
+ * The API of one cluster, with the rights of one user. Every failure is a `ClusterError`, a `TooLargeError`, or the reason with
+ * which the caller's signal was aborted.
  */
 export class ClusterClient {
   readonly address: string;
@@ -125,7 +134,7 @@ export class ClusterClient {
     const timeout = options.method ? LONGEST_CHANGE : SILENCE;
     return this.#exchange({ timeout, ...options }, async exchange => {
       const response = await this.#send(path, options, exchange, { 'Accept-Encoding': 'gzip' });
-      return JSON.parse(await read(response));
+      return JSON.parse(await read(response, options.limit));
     });
   }
 
@@ -142,17 +151,22 @@ export class ClusterClient {
   /** Reads a list part by part. */
   async *list<Item>(path: string, options: StreamOptions = {}): AsyncGenerator<ListPage<Item>> {
     let next: string | undefined;
+    const limit = new SizeLimit(LARGEST_LIST);
     do {
+      limit.count(PART_SIZE);
       const query = { ...options.query, limit: PAGE_SIZE, continue: next };
-      const page = await this.request<ListPage<Item>>(path, { ...options, query });
+      const page = await this.request<ListPage<Item>>(path, { ...options, query, limit });
       yield page;
       next = page.metadata.continue;
     } while (next);
   }
 
-  /** Opens an answer that goes on, such as a watch or a followed log, until the signal is aborted. */
-  stream(path: string, options: StreamOptions = {}): Promise<Readable> {
-    return this.#exchange(options, exchange => this.#send(path, options, exchange));
+  /** Opens a long answer. One that goes on, as a watch or a followed log, does so until the signal is aborted. */
+  async stream(path: string, options: StreamOptions = {}): Promise<Readable> {
+    const response = await this.#exchange(options, exchange => this.#send(path, options, exchange));
+    if (options.query?.watch || options.query?.follow) return response;
+    const limit = new SizeLimit(LARGEST_ANSWER);
+    return pipeline(response, chunks => limit.apply(chunks), new PassThrough(), ignoreEnd);
   }
 
   /** Opens a connection that carries several streams both ways, as programs and ports in pods need it. */
@@ -216,7 +230,7 @@ export class ClusterClient {
       return await raceWithAbort(this.#login.use(run), callers);
     } catch (error: unknown) {
       if (callers?.aborted) throw callers.reason;
-      if (error instanceof ClusterError) throw error;
+      if (error instanceof ClusterError || error instanceof TooLargeError) throw error;
       const message = `Unable to reach the cluster at ${this.address}: ${messageOf(error)}`;
       throw new ClusterError(message, { reason: errorCode(error), cause: error });
     }
@@ -275,7 +289,7 @@ export class ClusterClient {
     for (let refusals = 1; refusals < MOST_REFUSALS; refusals++) {
       const pause = Number(response.headers['retry-after']);
       if (response.statusCode !== TOO_MANY_REQUESTS || !(pause >= 0)) break;
-      response.resume();
+      await read(response);
       await sleep(pause * 1000, undefined, { signal });
       response = await ask();
     }
@@ -296,11 +310,15 @@ export class ClusterClient {
   }
 }
 
-function read(response: IncomingMessage): Promise<string> {
-  if (response.headers['content-encoding'] !== 'gzip') return text(response);
-  const unzipped = createGunzip();
-  response.on('error', error => unzipped.destroy(error));
-  return text(response.pipe(unzipped));
+/** Who reads a stream hears of its failure, too. */
+const ignoreEnd = (): void => {};
+
+async function read(response: IncomingMessage, limit?: SizeLimit): Promise<string> {
+  const isPacked = response.headers['content-encoding'] === 'gzip';
+  const content = isPacked ? pipeline(response, createGunzip(), ignoreEnd) : response;
+  const answer = new SizeLimit(LARGEST_ANSWER).apply(content);
+  // Texts that grow fill what the system gives the process for its objects, and several endless ones would end it.
+  return String(await buffer(limit ? limit.apply(answer) : answer));
 }
 
 /** The API explains refusals in a `Status` object; what stands before it, such as a proxy, does so in its own words. */

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { LOGIN_FAILED, LOGIN_UNANSWERED } from '../client/ClusterLogin.ts';
@@ -185,7 +186,7 @@ export class ClusterConnection {
     this.#failure = error;
     this.#onDidChange.fire();
     // Each try can open a browser for the user to log in.
-    this.#isGivenUp = isUnanswered || (isLogin && !isCurrent);
+    this.#isGivenUp = isUnanswered || (isLogin && !isCurrent) || error instanceof TooLargeError;
     // Something else may have failed just before, and have planned one.
     if (this.#isGivenUp) this.#retry.cancel();
     else this.#retry.plan({ isUrgent: isCurrent && !isLogin });
@@ -199,7 +200,7 @@ export function isLoginFailure(error: unknown): error is ClusterError {
 /** Settles when the cluster is there, and fails otherwise. */
 async function probe({ client, signal }: FoundCluster): Promise<void> {
   try {
-    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).resume();
+    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).destroy();
   } catch (error: unknown) {
     // Some clusters don't know the question, or answer it to administrators only.
     const isThere = error instanceof ClusterError && [FORBIDDEN, NOT_FOUND].includes(error.status ?? 0);

@@ -361,6 +361,26 @@ test('names what the cluster fails to tell, and follows the rest', async () => {
     .toBe('Unable to follow the cronjobs: try later');
 });
 
+test('what is too large is asked for again only once somebody looks at it', async () => {
+  const cluster = await startCluster();
+  cluster.put(pod('web'));
+  vi.spyOn(console, 'error').mockReturnValue();
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  await expect.poll(names).toEqual(['web']);
+  cluster.put(pod('large', { spec: 'x'.repeat(17_000_000) }));
+  await expect
+    .poll(() => manager.getContextsHealths()[0]?.errorMessage, { timeout: 10_000 })
+    .toBe('Unable to follow the pods: The answer is too large');
+  const countQuestions = () => cluster.requests.filter(({ path }) => path.endsWith('/pods')).length;
+  const questions = countQuestions();
+  await sleep(2500);
+  expect(countQuestions()).toBe(questions);
+  follow(manager, 'pods');
+  await expect.poll(countQuestions).toBe(questions + 1);
+});
+
 test('watches the current context in its namespace, and another one only once it is asked for', async () => {
   const [a, b] = [await startCluster(), await startCluster()];
   a.put(pod('here'));

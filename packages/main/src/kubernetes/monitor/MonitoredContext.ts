@@ -5,6 +5,7 @@ import {
   type KubernetesResourceName,
   kubernetesResourceNames,
 } from '@velkor-desktop/core-api/kubernetes-resources';
+import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ClusterClients } from '../client/ClusterClients.ts';
 import { ClusterError } from '../client/ClusterError.ts';
@@ -265,10 +266,13 @@ export class MonitoredContext {
       );
     }
     // What serves one resource can be out of order while the rest of the cluster isn't.
-    const isOnlyThis = error instanceof ClusterError && (error.status ?? 0) >= SERVER_ERROR;
+    const isTooLarge = error instanceof TooLargeError;
+    const isOnlyThis = isTooLarge || (error instanceof ClusterError && (error.status ?? 0) >= SERVER_ERROR);
     this.#lost.set(informer, isOnlyThis ? `Unable to follow the ${informer.resource}: ${reason}` : reason);
     this.#onDidChangeHealth.fire();
-    this.#connection.report(error);
+    // It is followed again once somebody looks at it.
+    if (isTooLarge) this.#wanted.delete(informer.resource);
+    else this.#connection.report(error);
   }
 
   #find(informer: ResourceInformer): void {

@@ -1,6 +1,7 @@
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
+import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import { followLog, readLog } from '../../engines/containers/followLog.ts';
 import { LogText } from '../../engines/containers/LogText.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
@@ -113,7 +114,7 @@ async function reopen(
     } catch (error: unknown) {
       const isRefused = error instanceof ClusterError && REFUSALS.includes(error.status ?? 0);
       refusals = isRefused ? refusals + 1 : 0;
-      if (signal.aborted || refusals === FINAL_REFUSAL) return undefined;
+      if (signal.aborted || refusals === FINAL_REFUSAL || error instanceof TooLargeError) return undefined;
     }
   }
 }
