@@ -1,4 +1,4 @@
-import type { V1Deployment, V1Pod, V1PodList, V1Service } from '@kubernetes/client-node';
+import type { V1Deployment, V1LabelSelector, V1Pod, V1PodList, V1Service } from '@kubernetes/client-node';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -18,11 +18,9 @@ export async function getForwardingSetup(
 ): Promise<ForwardTarget> {
   const read = <Result>(resource: 'pods' | 'deployments' | 'services'): Promise<Result> =>
     client.request(paths.objectOf(resource, namespace, name));
-  const findPod = async (labels: Record<string, string> | undefined): Promise<V1Pod> => {
-    if (!labels || !Object.keys(labels).length) throw new Error('Found undefined selector.');
-    const labelSelector = Object.entries(labels)
-      .map(([key, value]) => `${key}=${value}`)
-      .join(',');
+  const findPod = async (selector: V1LabelSelector | undefined): Promise<V1Pod> => {
+    const labelSelector = toLabelSelector(selector);
+    if (!labelSelector) throw new Error('Found undefined selector.');
     const { items } = await client.request<V1PodList>(paths.listOf('pods', namespace), {
       query: { labelSelector },
     });
@@ -40,16 +38,26 @@ export async function getForwardingSetup(
       return target(await read<V1Pod>('pods'), remotePort);
     case 'deployment': {
       const { spec } = await read<V1Deployment>('deployments');
-      return target(await findPod(spec?.selector.matchLabels), remotePort);
+      return target(await findPod(spec?.selector), remotePort);
     }
     case 'service': {
       const service = await read<V1Service>('services');
-      const pod = await findPod(service.spec?.selector);
+      const pod = await findPod({ matchLabels: service.spec?.selector });
       return target(pod, getTargetPort(service, pod, remotePort));
     }
     default:
       throw new Error(`Workload kind '${kind}' currently not supported.`);
   }
+}
+
+/** As lists are asked for it. */
+function toLabelSelector({ matchLabels = {}, matchExpressions = [] }: V1LabelSelector = {}): string {
+  const conditions = matchExpressions.map(({ key, operator, values = [] }) => {
+    if (operator === 'Exists') return key;
+    if (operator === 'DoesNotExist') return `!${key}`;
+    return `${key} ${operator.toLowerCase()} (${values.join()})`;
+  });
+  return [...Object.entries(matchLabels).map(([key, value]) => `${key}=${value}`), ...conditions].join();
 }
 
 /** One that answers is better than one that is just starting or ending. */

@@ -18,8 +18,8 @@ async function start() {
       metadata: { name, labels },
       spec: { containers: [{ name: 'main', image: 'one', ports: [{ name: 'http', containerPort: 8080 }] }] },
     });
-  putPod('other', { app: 'web', tier: 'test' });
-  putPod('web-1', { app: 'web', tier: 'live' });
+  putPod('other', { app: 'web', tier: 'test', canary: '' });
+  putPod('web-1', { app: 'web', tier: 'live', stable: '' });
   const labels = { app: 'web', tier: 'live' };
   cluster.put({
     apiVersion: 'apps/v1',
@@ -69,6 +69,19 @@ test.each([
   ]);
   // The program may take no more connections than its clients make.
   expect(reached()).toEqual(['web-1', 'web-1']);
+});
+
+test.each([
+  { key: 'tier', operator: 'In', values: ['gold', 'live'] },
+  { key: 'tier', operator: 'NotIn', values: ['gold', 'test'] },
+  { key: 'stable', operator: 'Exists' },
+  { key: 'canary', operator: 'DoesNotExist' },
+])('a deployment is told from another one with the same labels: $key $operator', async expression => {
+  const { cluster, forward, reached } = await start();
+  const selector = { matchLabels: { app: 'web' }, matchExpressions: [expression] };
+  cluster.put({ apiVersion: 'apps/v1', kind: 'Deployment', metadata: { name: 'web' }, spec: { selector } });
+  await forward('deployment', 'web', 8080);
+  expect(reached()).toEqual(['web-1']);
 });
 
 test('two ports that are forwarded at once are reached at two', async () => {
