@@ -193,6 +193,23 @@ test.each([true, false])(
   },
 );
 
+test('a cluster that has moved to another address counts as connected again after it was lost', async () => {
+  const [former, cluster] = [await startCluster(), await startCluster()];
+  cluster.put(pod('web'));
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: former }));
+  const health = () => manager.getContextsHealths()[0];
+  await expect.poll(health).toMatchObject({ reachable: true });
+  manager.update(kubeconfigOf({ a: cluster }));
+  await expect.poll(follow(manager, 'pods').names).toEqual(['web']);
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  await cluster.disconnect();
+  await expect.poll(health).toMatchObject({ reachable: false, offline: true });
+  await cluster.connect();
+  await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true, offline: false });
+});
+
 test('what happens to nodes is told in every namespace', async () => {
   const cluster = await startCluster();
   const putEvent = (name: string, kind: string, namespace: string) =>

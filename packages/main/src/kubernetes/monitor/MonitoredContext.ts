@@ -85,8 +85,9 @@ export class MonitoredContext {
     this.#connection.onDidFail(error => this.#miss(error));
     this.#connection.onDidBreak(({ isElsewhere }) => {
       this.#disconnect();
+      if (!isElsewhere) return;
       // What was there belongs to another cluster.
-      if (isElsewhere) for (const informer of this.informers) informer.clear();
+      for (const informer of this.informers) if (informer.objects.size > 0) informer.clear();
     });
   }
 
