@@ -9,6 +9,9 @@ type WatchEvent<Resource = KubernetesObject> =
 /** An object has at most some megabytes. */
 const LONGEST_LINE = 16_000_000;
 
+/** A connection can die without a word. Most living ones are heard of once a minute, if `allowWatchBookmarks` asks for it. */
+const LONGEST_SILENCE = 90_000;
+
 /** What a cluster tells in the answer to a watch: one event a line. A connection that breaks is its end, too. */
 export async function* readWatch<Resource = KubernetesObject>(
   response: Readable,
@@ -16,10 +19,12 @@ export async function* readWatch<Resource = KubernetesObject>(
   let rest = '';
   let limit = new SizeLimit(LONGEST_LINE);
   const texts = response.setEncoding('utf8').iterator();
+  const silence = setTimeout(() => response.destroy(), LONGEST_SILENCE);
   try {
     for (;;) {
       const { value: text, done } = await texts.next().catch(() => ({ value: '', done: true }));
       if (done) return;
+      silence.refresh();
       // Only this piece is looked through, however long the line is by now.
       const lines = text.split('\n');
       lines[0] = rest + lines[0];
@@ -30,5 +35,6 @@ export async function* readWatch<Resource = KubernetesObject>(
     }
   } finally {
     response.destroy();
+    clearTimeout(silence);
   }
 }

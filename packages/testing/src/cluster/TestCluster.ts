@@ -154,6 +154,11 @@ export class TestCluster {
     for (const socket of this.#encryptedSockets) socket.write = () => true;
   }
 
+  /** Ends those connections over which nothing is asked at the moment. */
+  closeIdleConnections(): void {
+    this.#server.closeIdleConnections();
+  }
+
   /** Can't be reached until it is connected again. */
   async disconnect(): Promise<void> {
     const closed = new Promise(resolve => this.#server.close(resolve));

@@ -150,6 +150,33 @@ test('a quiet cluster stays connected, and one that answers no more does not, un
   await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true, offline: false });
 });
 
+test('a list whose connection has died without a word goes on while the cluster stays connected', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const cluster = await startCluster();
+  const manager = createManager();
+  manager.update(kubeconfigOf({ a: cluster }));
+  const { names } = follow(manager, 'pods');
+  // This cluster has no routes.
+  const countFollowed = () => manager.getTroubleshootingInformation().informers.length - 1;
+  const countWatched = () => cluster.requests.filter(({ query }) => query.has('watch')).length;
+  await expect.poll(() => countWatched() === countFollowed()).toBe(true);
+  cluster.put(pod('before'));
+  await expect.poll(names).toEqual(['before']);
+  const offline: unknown[] = [];
+  manager.onDidChangeStates(() => offline.push(manager.getContextsHealths()[0]?.offline));
+
+  cluster.closeIdleConnections();
+  cluster.muteConnections();
+  cluster.put(pod('after'));
+  // Others still get answers.
+  await manager.refreshContextState('a');
+  expect(names()).toEqual(['before']);
+  vi.advanceTimersByTime(90_000);
+  await expect.poll(names).toEqual(['before', 'after']);
+  expect(offline).not.toContain(true);
+});
+
 test('right after the computer has slept all is current, though the connections died', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => {
