@@ -27,10 +27,7 @@ export async function awaitRun(
   try {
     for await (const { type, object } of readWatch<V1Pod>(response)) {
       if (type === 'ERROR') break;
-      const { containerStatuses = [], initContainerStatuses = [] } = object.status ?? {};
-      const status = [...containerStatuses, ...initContainerStatuses].find(
-        ({ name }) => name === containerName,
-      );
+      const status = findStatus(object, containerName);
       if (!status || type === 'DELETED') return undefined;
       if (status.state?.running || status.restartCount > restarts) return status.restartCount;
       if (isOver(object, status)) return undefined;
@@ -39,6 +36,11 @@ export async function awaitRun(
     response.destroy();
   }
   throw new Error('The cluster tells no longer what the pod does');
+}
+
+export function findStatus({ status = {} }: V1Pod, containerName: string): V1ContainerStatus | undefined {
+  const { containerStatuses = [], initContainerStatuses = [] } = status;
+  return [...containerStatuses, ...initContainerStatuses].find(({ name }) => name === containerName);
 }
 
 /** Whether a container has done its work, or has failed for good. */

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { eventually } from '@velkor-desktop/testing/eventually';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { awaitRun } from './awaitRun.ts';
@@ -20,6 +20,14 @@ async function start() {
         containerStatuses: containers.map(container => ({ name: container, state: { running: {} } })),
       },
     });
+  const run = (restartCount: number, state: object) => {
+    const finishedAt = new Date().toISOString().replace(/\.\d+/, '');
+    const lastState = restartCount ? { terminated: { finishedAt } } : undefined;
+    cluster.put({
+      ...cluster.get('pods', 'web'),
+      status: { containerStatuses: [{ name: 'main', restartCount, state, lastState }] },
+    });
+  };
   const openShell = async (pod: string, container: string) => {
     const viewer = {
       text: '',
@@ -42,7 +50,7 @@ async function start() {
     await client.logs.readPodLog(pod, 'main', scope, text => (log.text += text), log.end.signal);
     return log;
   };
-  return { client, cluster, putPod, openShell, readLog };
+  return { client, cluster, putPod, run, openShell, readLog };
 }
 
 test('shells of containers with like names are apart, know their size, and show their screen again', async () => {
@@ -144,13 +152,8 @@ test.each([false, true])('a log goes on behind its past, also in frames: %s', as
 });
 
 test('a log goes through each run of a container that crashes', async () => {
-  const { cluster, putPod, readLog } = await start();
+  const { cluster, putPod, run, readLog } = await start();
   putPod('web', 'main');
-  const run = (restartCount: number, state: object) =>
-    cluster.put({
-      ...cluster.get('pods', 'web'),
-      status: { containerStatuses: [{ name: 'main', restartCount, state }] },
-    });
   cluster.log('web', 'first');
   const log = await readLog('web');
   await eventually(() => expect(log.text).toBe('first\n'));
@@ -162,6 +165,46 @@ test('a log goes through each run of a container that crashes', async () => {
   cluster.log('web', 'third');
   run(2, { waiting: { reason: 'CrashLoopBackOff' } });
   await eventually(() => expect(log.text).toBe('first\nsecond\nthird\n'));
+});
+
+test('the last words of a container that crashes while the connection is broken come before those of the next run', async () => {
+  const { cluster, putPod, run, readLog } = await start();
+  putPod('web', 'main');
+  cluster.log('web', 'before');
+  run(1, { running: {} });
+  cluster.log('web', 'first');
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toBe('first\n'));
+  await cluster.disconnect();
+  cluster.log('web', 'no database');
+  run(2, { running: {} });
+  await sleep(5);
+  cluster.log('web', 'second');
+  await cluster.connect();
+  await eventually(() => expect(log.text).toBe('first\nno database\nsecond\n'));
+  cluster.log('web', 'live');
+  await eventually(() => expect(log.text).toBe('first\nno database\nsecond\nlive\n'));
+});
+
+test('a log whose connection has died without a word goes on, and a silent one isn’t opened again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { cluster, putPod, readLog } = await start();
+  putPod('web', 'main');
+  cluster.log('web', 'before');
+  const log = await readLog('web');
+  await eventually(() => expect(log.text).toBe('before\n'));
+  const reads = () => cluster.requests.filter(({ path }) => path.endsWith('/log'));
+  vi.advanceTimersByTime(90_000);
+  await eventually(() => expect(reads()).toHaveLength(2));
+  await sleep(1500);
+  expect(reads()).toHaveLength(2);
+
+  cluster.closeIdleConnections();
+  cluster.muteConnections();
+  cluster.log('web', 'missed');
+  vi.advanceTimersByTime(90_000);
+  await eventually(() => expect(log.text).toBe('before\nmissed\n'));
 });
 
 test('a log goes on after a server that has just started knew neither rights nor pods', async () => {
