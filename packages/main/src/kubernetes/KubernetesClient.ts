@@ -19,6 +19,7 @@ import { UsageTracker } from '../host/UsageTracker.ts';
 import type { Outcome } from '../notifications/notifyOfFailures.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
+import { ProgressService } from '../tasks/ProgressService.ts';
 import { getScrollback } from '../terminals/getScrollback.ts';
 import { ClusterClients } from './client/ClusterClients.ts';
 import { type ChosenProxy, findClusterProxy } from './client/findClusterProxy.ts';
@@ -83,6 +84,7 @@ export class KubernetesClient implements KubernetesHealths {
     @inject(Host) host: Host,
     @inject(Directories) directories: Pick<Directories, 'getDataDirectory'>,
     @inject(ProxyService) proxyService: ChosenProxy,
+    @inject(ProgressService) progress: Pick<ProgressService, 'withProgress'>,
   ) {
     const { routesGroup, projectsGroup } = product.kubernetes;
     const paths = new ResourcePaths(routesGroup);
@@ -119,7 +121,8 @@ export class KubernetesClient implements KubernetesHealths {
     this.logs = new PodLogs(this.current, paths, telemetry, scrollback);
     this.shells = new PodShells(this.current, paths, scrollback);
     const removed = new RemovedObjects(join(directories.getDataDirectory(), 'kubernetes-restarts'));
-    this.restarts = new PodRestarts(this.current, paths, telemetry, removed);
+    const findClient = (name: string) => this.#clients.find(this.current.kubeconfig, name);
+    this.restarts = new PodRestarts(this.current, findClient, paths, telemetry, removed, progress);
     this.portForwardService = new PortForwardService(this.current, paths, apiSender);
   }
 
@@ -143,7 +146,7 @@ export class KubernetesClient implements KubernetesHealths {
     const opened = this.#open(this.#configuredPath);
     this.#follow('CREATE', opened);
     opened
-      .then(() => this.restarts.resume(name => this.#clients.get(this.current.kubeconfig, name)))
+      .then(() => this.restarts.resume())
       .catch((error: unknown) => console.error('Unable to finish what was being restarted', error));
   }
 

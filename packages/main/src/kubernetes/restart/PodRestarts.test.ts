@@ -1,11 +1,17 @@
 import { cp, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { ClusterControllers } from '@velkor-desktop/testing/cluster/ClusterControllers';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
+import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { CancellationTokenRegistry } from '../../tasks/CancellationTokenRegistry.ts';
+import { ProgressService } from '../../tasks/ProgressService.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
+import { createTestTaskManager } from '../../testing/createTestTaskManager.ts';
 import { ResourcePaths } from '../resources/ResourcePaths.ts';
 import { PodRestarts } from './PodRestarts.ts';
 import { RemovedObjects } from './RemovedObjects.ts';
@@ -16,14 +22,20 @@ async function start() {
   const { client, clusters } = await createTestKubernetesClient({ a: {}, b: {} });
   const telemetry = { track: vi.fn() };
   const folder = await createTemporaryFolder();
+  const { taskManager } = await createTestTaskManager();
+  const tokens = new CancellationTokenRegistry();
+  const navigation = { hasRoute: () => false, navigateToRoute: async () => {} };
   const createRestarts = (removed: string, deletionTimeout?: number) =>
     new PodRestarts(
       client.current,
+      () => client.current.get().client,
       new ResourcePaths('route.harvik.example'),
       telemetry,
       new RemovedObjects(removed),
-      20,
+      new ProgressService(taskManager, navigation, tokens, new RecordingShell()),
+      100,
       deletionTimeout,
+      [100, 100, 300],
     );
   const restarts = createRestarts(folder);
   const cluster = clusters.a;
@@ -47,6 +59,8 @@ async function start() {
     client,
     cluster,
     other: clusters.b,
+    taskManager,
+    tokens,
     folder,
     restart,
     count,
@@ -101,14 +115,13 @@ test('a pod that was taken away when the application was killed is back after th
   expect(await readdir(folder)).toEqual([]);
   cluster.remove('pods', 'solo');
 
-  const findClient = () => client.current.get().client;
   const log = vi.spyOn(console, 'error').mockReturnValue();
   await client.setContext('b');
-  await createRestarts(killed).resume(findClient);
+  await createRestarts(killed).resume();
   await eventually(() => expect(log.mock.calls.join()).toContain('The context leads to'));
   expect(other.list('pods')).toEqual([]);
   await client.setContext('a');
-  await createRestarts(killed).resume(findClient);
+  await createRestarts(killed).resume();
   await eventually(async () => expect(await readdir(killed)).toEqual([]));
   expect(cluster.get('pods', 'solo').metadata.labels).toEqual({ app: 'web' });
 });
@@ -166,6 +179,74 @@ test.each([
   if (stays) await expect(restarting).rejects.toThrow(message);
   else await restarting;
   expect(cluster.get('pods', 'solo').metadata.uid === uid).toBe(stays);
+});
+
+const forbidden = new ClusterFailure(403, 'Forbidden', 'not by you');
+
+test.each<[string, string, (cluster: TestCluster) => void]>([
+  ['the cluster is away', 'Unable to reach', cluster => cluster.cutConnections()],
+  [
+    'the user may not do it',
+    'not by you',
+    () => {
+      throw forbidden;
+    },
+  ],
+])('what was taken away comes back however long %s', async (_, reason, fail) => {
+  const { cluster, folder, restart, putPod, taskManager } = await start();
+  putPod('solo');
+  cluster.beforeAnswer = () => {
+    if (!cluster.list('pods').length) fail(cluster);
+  };
+  await expect(restart('solo')).rejects.toThrow('as soon as the cluster takes it');
+  const [task] = taskManager.listTasks();
+  expect(task).toMatchObject({ name: expect.stringContaining(reason), status: 'in-progress' });
+  cluster.beforeAnswer = () => {};
+  await eventually(() => expect(cluster.get('pods', 'solo').metadata.labels).toEqual({ app: 'web' }));
+  await eventually(() => expect(taskManager.listTasks()).toMatchObject([{ status: 'success' }]));
+  expect(await readdir(folder)).toEqual([]);
+});
+
+test('a pod is back also when its deletion was still on its way after the answer was lost', async () => {
+  const { cluster, restart, putPod } = await start();
+  const { uid } = putPod('solo').metadata;
+  cluster.beforeAnswer = async ({ method }) => {
+    if (method !== 'DELETE') return;
+    cluster.cutConnections();
+    await sleep(50);
+  };
+  await restart('solo');
+  expect(cluster.get('pods', 'solo').metadata.uid).not.toBe(uid);
+});
+
+test('who cancels the task doesn’t get the pod back, and who quits gets it with the next start', async () => {
+  const { cluster, folder, restarts, createRestarts, restart, putPod, taskManager, tokens } = await start();
+  cluster.beforeAnswer = ({ method, query }) => {
+    if (method === 'POST' && !query.has('dryRun')) throw forbidden;
+  };
+  for (const name of ['given-up', 'kept']) {
+    putPod(name);
+    await expect(restart(name)).rejects.toThrow('not by you');
+  }
+  tokens.cancel(taskManager.getTask('task-1').cancellationTokenSourceId ?? 0);
+  await eventually(async () => expect(await readdir(folder)).toHaveLength(1));
+  await restarts.asyncDispose();
+  cluster.beforeAnswer = () => {};
+  await sleep(500);
+  expect(cluster.list('pods')).toEqual([]);
+  await createRestarts(folder).resume();
+  await eventually(() => expect(cluster.list('pods')).toMatchObject([{ metadata: { name: 'kept' } }]));
+  expect(taskManager.getTask('task-1').status).toBe('canceled');
+});
+
+test('nothing is brought back into a namespace that is gone', async () => {
+  const { cluster, folder, restart, putPod } = await start();
+  putPod('solo');
+  cluster.beforeAnswer = ({ method, query }) => {
+    if (method === 'POST' && !query.has('dryRun')) cluster.remove('namespaces', 'default');
+  };
+  await restart('solo');
+  expect(await readdir(folder)).toEqual([]);
 });
 
 test('a pod that takes too long to go is created again whenever it is gone', async () => {
@@ -230,6 +311,8 @@ test.each([false, true])('a job runs again, with pods of its own choice: %s', as
     status: { succeeded: 1 },
   });
   putPod('load-x', { kind: 'Job', name: 'load', apiVersion: 'batch/v1' });
+  // A former job of this name has left it.
+  cluster.put({ ...putPod('load-0'), metadata: { name: 'load-0', labels: { 'job-name': 'load' } } });
   await restart('load-x');
   const { spec, status } = cluster.get('jobs', 'load');
   expect(status?.succeeded).toBeUndefined();

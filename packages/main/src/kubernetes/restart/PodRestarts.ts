@@ -7,10 +7,14 @@ import type {
   V1Pod,
   V1PodList,
 } from '@kubernetes/client-node';
+import { ProgressLocation } from '@velkor-desktop/api/constants';
 import type { KubernetesScope } from '@velkor-desktop/core-api/kubernetes-context';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import { raceWithTimeout } from '../../async/raceWithTimeout.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
+import { createAbortController } from '../../tasks/createAbortController.ts';
+import type { ProgressService } from '../../tasks/ProgressService.ts';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import { ClusterError } from '../client/ClusterError.ts';
 import { describeFailure } from '../client/describeFailure.ts';
@@ -18,7 +22,6 @@ import type { CurrentContext, Place } from '../kubeconfig/CurrentContext.ts';
 import { deleteObject } from '../resources/deleteObject.ts';
 import { ReplacedError } from '../resources/ReplacedError.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
-import { persist } from './persist.ts';
 import type { RemovedObject, RemovedObjects } from './RemovedObjects.ts';
 import { toNewJob, toNewPod } from './successors.ts';
 
@@ -26,6 +29,9 @@ import { toNewJob, toNewPod } from './successors.ts';
 const DELETION_TIMEOUT = 60_000;
 const DELETION_INTERVAL = 1000;
 const DEFAULT_GRACE_PERIOD = 30;
+
+/** A cluster can refuse for a moment, as while its quota still counts what has just gone. With the last pause it goes on. */
+const PAUSES = [1000, 2000, 4000, 60_000];
 
 /** So long the application's end waits for pods to end by themselves. What takes longer goes on with the next start. */
 const LONGEST_END = 40_000;
@@ -43,14 +49,18 @@ export class PodRestarts {
   readonly #running = new Map<string, Promise<void>>();
   /** Those that wait for something which takes longer than it should. */
   readonly #late = new WeakSet<Promise<void>>();
+  readonly #end = new AbortController();
 
   constructor(
     private readonly current: CurrentContext,
+    private readonly findClient: (contextName: string) => ClusterClient,
     private readonly paths: ResourcePaths,
     private readonly telemetry: UsageTracker,
     private readonly removed: RemovedObjects,
+    private readonly progress: Pick<ProgressService, 'withProgress'>,
     private readonly deletionInterval = DELETION_INTERVAL,
     private readonly deletionTimeout = DELETION_TIMEOUT,
+    private readonly pauses: readonly number[] = PAUSES,
   ) {}
 
   async restartPod(...shown: ShownPod): Promise<void> {
@@ -74,25 +84,17 @@ export class PodRestarts {
   }
 
   /** Brings back what the application had taken away when it was killed. */
-  async resume(findClient: (contextName: string) => ClusterClient): Promise<void> {
-    const resume = async (object: RemovedObject): Promise<void> => {
-      const client = findClient(object.contextName);
-      if (client.address !== object.server) throw new Error(`The context leads to ${client.address} now.`);
-      const present = (await persist(() => this.#find(client, object)))?.metadata;
-      const isGoing = present?.uid === object.uid && present.deletionTimestamp;
-      // Nothing had been taken away yet, or somebody else has brought it back.
-      if (present && !isGoing) await this.removed.delete(object);
-      else await this.#bringBack(client, object);
-    };
+  async resume(): Promise<void> {
     for (const object of await this.removed.list()) {
-      resume(object).catch((error: unknown) => {
+      this.#bringBack(object).catch((error: unknown) => {
         console.error(`Unable to create "${object.name}" again in ${object.contextName}`, error);
       });
     }
   }
 
-  /** Waits until everything is back, but not long: the next start goes on with the rest. */
+  /** Waits for pods that are ending, but not long, nor for what the cluster refuses: the next start goes on with the rest. */
   async asyncDispose(): Promise<void> {
+    this.#end.abort();
     const all = Promise.allSettled([...this.#running.values()].filter(each => !this.#late.has(each)));
     await raceWithTimeout(all, LONGEST_END, 'Bringing back the pods that were being restarted');
   }
@@ -177,50 +179,95 @@ export class PodRestarts {
     await checkCreation(client, this.paths.listOf(resource, namespace), object.successor);
     const removed = { ...object, server: client.address };
     await this.removed.add(removed);
+    let failure: unknown;
     try {
-      await persist(() => deleteObject(client, this.paths.objectOf(resource, namespace, name), uid));
+      await deleteObject(client, this.paths.objectOf(resource, namespace, name), uid);
     } catch (error: unknown) {
-      // After a refusal it is still there.
-      if (error instanceof ClusterError && error.status) await this.removed.delete(removed);
-      throw error;
+      failure = error;
+      // When only the answer was lost, it can still be on its way.
+      await sleep(this.deletionInterval);
     }
-    await this.#bringBack(client, removed);
+    if (!(await this.#bringBack(removed))) throw failure;
   }
 
-  /** Creates it anew as soon as there is room for it. */
-  async #bringBack(client: ClusterClient, removed: RemovedObject): Promise<void> {
-    const { resource, namespace, name, successor } = removed;
-    await this.#waitFor(async () => (await this.#find(client, removed))?.metadata?.uid !== removed.uid);
-    if (resource === 'jobs') {
-      await this.#waitFor(async () => {
-        const query = { labelSelector: `job-name=${name}` };
-        const { items } = await client.request<V1PodList>(this.paths.listOf('pods', namespace), { query });
-        return items.length === 0;
-      });
-    }
-    await persist(async () => {
+  /**
+   * Creates it anew, and answers whether the former one had been taken away at all. Fails when the cluster refuses that for more
+   * than a moment, and goes on trying.
+   */
+  async #bringBack(removed: RemovedObject): Promise<boolean> {
+    let failure: unknown;
+    for (const pause of this.pauses.slice(0, -1)) {
       try {
-        const path = this.paths.listOf(resource, namespace);
-        await client.request(path, { method: 'POST', body: successor });
+        return await this.#create(removed);
       } catch (error: unknown) {
-        // An attempt before has done it, though its answer was lost.
-        if (!(error instanceof ClusterError) || error.reason !== 'AlreadyExists') throw error;
+        if (error instanceof TooLargeError) throw error;
+        failure = error;
       }
+      await sleep(pause, undefined, { signal: this.#end.signal });
+    }
+    this.#insist(removed, failure).catch((error: unknown) => {
+      console.error(`Unable to create "${removed.name}" again`, error);
     });
+    throw new Error(
+      `${messageOf(failure)}\nIt is created again as soon as the cluster takes it. The tasks show how that goes.`,
+    );
+  }
+
+  /** Shows why it isn't back, until it is or the user gives it up. */
+  async #insist(removed: RemovedObject, reason: unknown): Promise<void> {
+    const title = `Creating "${removed.name}" again`;
+    const options = { location: ProgressLocation.TASK_WIDGET, title, cancellable: true };
+    await this.progress.withProgress(options, async (progress, token) => {
+      const signal = AbortSignal.any([createAbortController(token).signal, this.#end.signal]);
+      let failure = reason;
+      while (failure && !signal.aborted) {
+        progress.report({ message: `${title}: ${messageOf(failure)}` });
+        try {
+          await sleep(this.pauses.at(-1), undefined, { signal });
+          await this.#create(removed, signal);
+          failure = undefined;
+        } catch (error: unknown) {
+          if (error instanceof TooLargeError) throw error;
+          failure = error;
+        }
+      }
+      progress.report({ message: title });
+      if (token.isCancellationRequested) await this.removed.delete(removed);
+    });
+  }
+
+  /** Waits until there is room for it. Answers with false when the former one was never taken away. */
+  async #create(removed: RemovedObject, signal?: AbortSignal): Promise<boolean> {
+    const { contextName, server, resource, namespace, name, uid, successor } = removed;
+    const client = this.findClient(contextName);
+    if (client.address !== server) throw new Error(`The context leads to ${client.address} now.`);
+    const path = this.paths.objectOf(resource, namespace, name);
+    for (;;) {
+      const present = (await client.find<KubernetesObject>(path))?.metadata;
+      const isGoing = present?.uid === uid && present.deletionTimestamp;
+      if (present && !isGoing) {
+        await this.removed.delete(removed);
+        // Or somebody else has brought it back.
+        return present.uid !== uid;
+      }
+      if (!present && !(resource === 'jobs' && (await this.#hasPods(client, removed)))) break;
+      await sleep(this.deletionInterval, undefined, { signal });
+    }
+    try {
+      await client.request(this.paths.listOf(resource, namespace), { method: 'POST', body: successor });
+    } catch (error: unknown) {
+      const isNamespaceGone = /^namespaces .* not found$/.test(messageOf(error));
+      if (!isNamespaceGone) throw error;
+    }
     await this.removed.delete(removed);
+    return true;
   }
 
-  /** It can be another one of the same name. */
-  #find(
-    client: ClusterClient,
-    { resource, namespace, name }: RemovedObject,
-  ): Promise<KubernetesObject | undefined> {
-    return client.find(this.paths.objectOf(resource, namespace, name));
-  }
-
-  /** However long that takes: what is gone by then would be gone for good. */
-  async #waitFor(isTrue: () => Promise<boolean>): Promise<void> {
-    while (!(await persist(isTrue))) await sleep(this.deletionInterval);
+  /** Those of a former job of the same name may stay. */
+  async #hasPods(client: ClusterClient, { namespace, name, uid }: RemovedObject): Promise<boolean> {
+    const query = { labelSelector: `job-name=${name}` };
+    const { items } = await client.request<V1PodList>(this.paths.listOf('pods', namespace), { query });
+    return items.some(({ metadata }) => metadata?.ownerReferences?.some(owner => owner.uid === uid));
   }
 }
 

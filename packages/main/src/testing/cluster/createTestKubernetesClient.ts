@@ -1,6 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ProxyState } from '@velkor-desktop/core-api';
+import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import { HARVIK_KINDS } from '@velkor-desktop/testing/cluster/ResourceKind';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
@@ -64,6 +65,9 @@ export async function createTestKubernetesClient<Name extends string>(
     createTestHost({ homeFolder }),
     { getDataDirectory: () => join(homeFolder, 'data') },
     { proxy, isEnabled: () => proxy !== undefined, getState: () => ProxyState.PROXY_SYSTEM },
+    {
+      withProgress: async (_options, work) => work({ report: () => {} }, new CancellationTokenSource().token),
+    },
   );
   onTestFinished(async () => {
     await client.asyncDispose();
