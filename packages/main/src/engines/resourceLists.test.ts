@@ -90,7 +90,10 @@ describe('containers', () => {
     };
     await vi.waitFor(async () => expect((await statesOf())[2]).toBe('restarting'));
     await registry.containers.stopContainersByLabel('test.docker', 'project', 'web');
-    expect(await statesOf()).toEqual(['exited', 'created', 'exited', 'running']);
+    // Newer engines let a run end that had just begun.
+    await vi.waitFor(async () =>
+      expect(await statesOf()).toEqual(['exited', 'created', 'exited', 'running']),
+    );
     await docker.docker('rm', restless);
     await docker.docker('start', running);
     await docker.docker('pause', running);

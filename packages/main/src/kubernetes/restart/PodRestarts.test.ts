@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { RecordingShell } from '@velkor-desktop/shell/testing/RecordingShell';
 import { ClusterControllers } from '@velkor-desktop/testing/cluster/ClusterControllers';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
+import type { ClusterRequest } from '@velkor-desktop/testing/cluster/ClusterRequest';
 import type { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
@@ -17,6 +18,10 @@ import { PodRestarts } from './PodRestarts.ts';
 import { RemovedObjects } from './RemovedObjects.ts';
 
 const scope = { contextName: 'a', namespace: 'default' };
+
+/** The application also asks with a POST what the user may do. */
+const isCreation = ({ method, path, query }: ClusterRequest): boolean =>
+  method === 'POST' && path.endsWith('/pods') && !query.has('dryRun');
 
 async function start() {
   const { client, clusters } = await createTestKubernetesClient({ a: {}, b: {} });
@@ -146,9 +151,8 @@ test('a pod of its own is created again as it was, although it was debugged and 
   const ephemeralContainers = [{ name: 'debugger', image: 'two' }];
   cluster.put({ ...former, spec: { ...former.spec, ephemeralContainers } });
   let refusals = 1;
-  cluster.beforeAnswer = ({ method, path, query }) => {
-    const isCreation = method === 'POST' && path.endsWith('/pods') && !query.has('dryRun');
-    if (isCreation && refusals-- > 0) cluster.cutConnections();
+  cluster.beforeAnswer = request => {
+    if (isCreation(request) && refusals-- > 0) cluster.cutConnections();
   };
   await restart('solo');
   const pod = cluster.get('pods', 'solo');
@@ -221,8 +225,8 @@ test('a pod is back also when its deletion was still on its way after the answer
 
 test('who cancels the task doesn’t get the pod back, and who quits gets it with the next start', async () => {
   const { cluster, folder, restarts, createRestarts, restart, putPod, taskManager, tokens } = await start();
-  cluster.beforeAnswer = ({ method, query }) => {
-    if (method === 'POST' && !query.has('dryRun')) throw forbidden;
+  cluster.beforeAnswer = request => {
+    if (isCreation(request)) throw forbidden;
   };
   for (const name of ['given-up', 'kept']) {
     putPod(name);
@@ -242,8 +246,8 @@ test('who cancels the task doesn’t get the pod back, and who quits gets it wit
 test('nothing is brought back into a namespace that is gone', async () => {
   const { cluster, folder, restart, putPod } = await start();
   putPod('solo');
-  cluster.beforeAnswer = ({ method, query }) => {
-    if (method === 'POST' && !query.has('dryRun')) cluster.remove('namespaces', 'default');
+  cluster.beforeAnswer = request => {
+    if (isCreation(request)) cluster.remove('namespaces', 'default');
   };
   await restart('solo');
   expect(await readdir(folder)).toEqual([]);

@@ -30,7 +30,6 @@ beforeEach(() => {
     getConfigurationValue: async () => undefined,
     telemetryTrack: async () => {},
   });
-  page.send('extensions-started');
   window.dispatchEvent(new Event('extensions-already-started'));
 });
 
