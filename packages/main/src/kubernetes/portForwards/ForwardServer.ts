@@ -2,6 +2,7 @@ import { createServer, type Server, type Socket } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
+import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import { errorCode } from '../../errors/errorCode.ts';
 import { listenOnLocalhost } from '../../ports/listenOnLocalhost.ts';
 import { apiPath } from '../client/apiPath.ts';
@@ -124,7 +125,7 @@ export class ForwardServer {
         if (mayBeReplaced) this.target = await this.findTarget();
         return await connect(this.getClient(), this.target, onFailure);
       } catch (error: unknown) {
-        if (tries === MOST_TRIES) throw error;
+        if (tries === MOST_TRIES || error instanceof TooLargeError) throw error;
         mayBeReplaced = error instanceof ClusterError && error.status !== undefined;
       }
     }
