@@ -7,7 +7,7 @@ import type { KubeconfigCluster, KubeconfigUser } from '../kubeconfig/Kubeconfig
 import { ClusterError } from './ClusterError.ts';
 import { describeLogin } from './describeLogin.ts';
 import type { OidcLogins } from './OidcLogins.ts';
-import { type ProgramCredentials, runLoginProgram } from './runLoginProgram.ts';
+import type { ProgramCredentials } from './runLoginProgram.ts';
 import { withBatchFile } from './withBatchFile.ts';
 
 /** A login that is refused sooner isn't just out of date. */
@@ -31,7 +31,7 @@ export interface LoginProgramOptions {
   signal: AbortSignal;
 }
 
-/** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. It loads the client library when first used. */
+/** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. What that needs is loaded when first used. */
 export class ClusterLogin {
   #config: Promise<KubeConfig> | undefined;
   #given: ProgramCredentials | undefined;
@@ -139,6 +139,7 @@ export class ClusterLogin {
     const environment = getEnvironment();
     const info = await describeLogin(this.cluster, exec);
     const own = exec.env?.map(({ name, value }) => [name, value ?? '']) ?? [];
+    const { runLoginProgram } = await import('./runLoginProgram.ts');
     const begin = performance.now();
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {
