@@ -213,7 +213,7 @@ export class KubernetesClient implements KubernetesHealths {
     return this.monitoring.monitor?.getContextsHealths() ?? [];
   }
 
-  /** Waits until what was taken away for a moment is back in the clusters. */
+  /** Waits a while for pods that are being restarted. What the clusters lack by then comes back with the next start. */
   async asyncDispose(): Promise<void> {
     this.#file.dispose();
     this.monitoring.dispose();
