@@ -271,7 +271,7 @@ test('an extension that brings a dashboard replaces the monitoring until it stop
   );
 });
 
-test('a log that goes on has nobody log in again after that was left unanswered, but the next action does', async () => {
+test('what goes on by itself has nobody log in again after that was left unanswered, but the next action does', async () => {
   const { client, clusters, kubeconfig } = await createTestKubernetesClient({ a: {} });
   clusters.a.put(pod('web', 'default'));
   const runs = join(dirname(kubeconfig), 'runs');
@@ -293,6 +293,8 @@ test('a log that goes on has nobody log in again after that was left unanswered,
   clusters.a.cutConnections();
   await eventually(() => expect(health()?.errorMessage).toContain('asked again'));
   await sleep(3500);
+  // As pages do all the time while they wait for a pod.
+  await expect(client.resources.read('pods', 'web', 'default')).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(1);
   await expect(client.logs.readPast('web', 'main', scope)).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(2);

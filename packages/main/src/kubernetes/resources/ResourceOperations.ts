@@ -45,7 +45,7 @@ export class ResourceOperations {
   ): Promise<KubernetesResources[Name]> {
     try {
       const path = this.paths.objectOf(resource, namespace, name);
-      const client = this.clients.get(this.current.kubeconfig, contextName);
+      const client = this.clients.find(this.current.kubeconfig, contextName);
       return withoutManagedFields(await client.request<KubernetesResources[Name]>(path));
     } catch (error: unknown) {
       const scope = resource === 'nodes' ? '' : 'Namespaced';
