@@ -101,11 +101,12 @@ test('while a whole group starts, only that shows; a failure marks the group unt
     getContributedMenus: async () => [{ command: 'sample.check', title: 'Check' }],
     executeCommand: async () => undefined,
   });
-  const { screen, titles } = await show('exited', 'created');
+  const { screen, titles } = await show('exited', 'created', 'exited once');
   const start = screen.getByRole('button', { name: 'Start Compose' });
   await start.click();
   await expect.element(start).toHaveAttribute('aria-busy', 'true');
   expect(titles()).toEqual(['Start']);
+  expect(get(containersInfos).map(({ state }) => state)).toEqual(['STARTING', 'STARTING', 'EXITED']);
   expect(startContainersByLabel).toHaveBeenCalledExactlyOnceWith(
     'docker.default',
     'com.docker.compose.project',
@@ -117,10 +118,11 @@ test('while a whole group starts, only that shows; a failure marks the group unt
   expect(get(containersInfos).map(({ state, actionError }) => [state, actionError])).toEqual([
     ['EXITED', ''],
     ['CREATED', ''],
+    ['EXITED', undefined],
   ]);
   const mark = screen.getByRole('img', { name: 'Error' });
   await expect.element(mark).toBeVisible();
-  await containersStore.run(get(containersInfos).slice(1), 'STARTING', async () => {});
+  await containersStore.run(get(containersInfos).slice(1, 2), 'STARTING', async () => {});
   await expect.element(mark).not.toBeInTheDocument();
 
   await start.click();

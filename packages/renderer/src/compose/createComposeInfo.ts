@@ -1,3 +1,4 @@
+import { isOneOff } from '@velkor-desktop/core-api/isOneOff';
 import type { ContainerInfoUI } from '../containers/ContainerInfoUI.ts';
 import type { ComposeInfoUI } from './ComposeInfoUI.ts';
 
@@ -10,7 +11,7 @@ export function createComposeInfo(
   // One container with an action under way stands for the group.
   const busy = containers.find(({ actionInProgress }) => actionInProgress);
   // That of containers that have changed since, or were made anew, is of no account any more.
-  const isFailed = containers.every(({ groupError }) => groupError);
+  const isFailed = containers.every(({ groupError, labels }) => groupError || isOneOff(labels));
   const isRunning = containers.length > 0 && containers.every(({ state }) => state === 'RUNNING');
   return {
     name,
@@ -19,6 +20,6 @@ export function createComposeInfo(
     containers,
     status: busy?.state ?? (isRunning ? 'RUNNING' : 'STOPPED'),
     actionInProgress: busy !== undefined,
-    actionError: isFailed ? containers[0]?.groupError : undefined,
+    actionError: isFailed ? containers.find(({ groupError }) => groupError)?.groupError : undefined,
   };
 }
