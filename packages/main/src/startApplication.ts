@@ -14,9 +14,9 @@ import { findMainWindow } from './window/findMainWindow.ts';
 
 /**
  * Where a name has several addresses, such as `localhost`, Node.js gives one up after 250 ms, also when it was busy itself, and
- * never comes back to it.
+ * never comes back to it. A lost first packet is repeated after a second; past a dead address, each connection takes this long.
  */
-const LONGEST_CONNECTING = 2500;
+const LONGEST_CONNECTING = 1500;
 
 export async function startApplication(directories: Directories, buildFolder: string): Promise<void> {
   // Windows would run another docker.exe first: one that lies in the folder that the application was started in.
