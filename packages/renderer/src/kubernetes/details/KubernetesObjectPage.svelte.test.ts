@@ -259,3 +259,41 @@ test('what was typed stays when somebody replaces the object, and is not for the
   await screen.getByRole('button', { name: 'Revert changes' }).click();
   await expect.poll(() => get(router).path).not.toContain(path);
 });
+
+test('of a pod that is gone, only what was typed into its text keeps the page, which shows nothing of the next one', async () => {
+  const put = (uid: string, deletionTimestamp?: Date): void =>
+    cluster.set('pods', {
+      metadata: { name: 'web', uid, deletionTimestamp },
+      ...{ spec: { containers: [{ name: 'nginx' }] }, status: { containerStatuses: [{ name: 'nginx' }] } },
+    });
+  page.answer({ kubernetesReadPodLog: async () => {}, kubernetesReadPastPodLog: async () => '' });
+  put('first');
+  const pod = '/kubernetes/pods/web/default';
+  router.goto(`${pod}/kube`);
+  const screen = await render(RouteTableFrame);
+  await expect.poll(() => screen.getByRole('textbox').element().textContent).toContain('uid: first');
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{Control>}{End}{/Control}# mine');
+  router.goto(`${pod}/logs`);
+  const logs = screen.getByRole('link', { name: 'Logs' });
+  await expect.element(logs).toHaveAttribute('aria-current', 'page');
+  put('first', new Date());
+  await expect.element(screen.getByText('Deleting...')).toBeVisible();
+  expect(get(router).path).toBe(`${pod}/logs`);
+
+  cluster.remove('pods', 'first');
+  put('next');
+  await expect.element(screen.getByText('Deleted', { exact: true })).toBeVisible();
+  await expect.poll(() => screen.getByRole('textbox').element().textContent).toContain('# mine');
+  expect(get(router).path).toBe(`${pod}/kube`);
+  const others = [
+    logs,
+    screen.getByRole('link', { name: 'Terminal' }),
+    screen.getByRole('button', { name: 'Delete Pod' }),
+  ];
+  expect(others.flatMap(other => other.elements())).toEqual([]);
+
+  await screen.getByRole('button', { name: 'Revert changes' }).click();
+  await expect.poll(() => screen.getByRole('textbox').element().textContent).toContain('uid: next');
+  await expect.element(logs).toBeVisible();
+});
