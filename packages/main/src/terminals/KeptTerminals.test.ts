@@ -58,6 +58,15 @@ test('steps by the thousand, which could be billions, are left out, but a wide l
   expect(next.viewer.text).toBe(`\x1bcabc\r\n${'-'.repeat(299)}`);
 });
 
+test('who comes back finds what stands behind an emoji in its column', async () => {
+  const { programs, open } = createTerminals();
+  await open();
+  await programs[0]?.onData('🚀\x1b[5Gready');
+  const { viewer, view } = await open();
+  view.resize(80, 24);
+  expect(viewer.text).toBe('\x1bc🚀\x1b[2Cready');
+});
+
 test.each([
   ['/ # ', '/ # '],
   ['/ # exit\r\n', '/ # exit\r\n/ # '],

@@ -33,14 +33,18 @@ export class TerminalScreen {
 
   /** Loads the emulator with the first terminal that is opened. */
   static async create(scrollback: number): Promise<TerminalScreen> {
-    const [{ Terminal }, { SerializeAddon }] = await Promise.all([
+    const [{ Terminal }, { SerializeAddon }, { Unicode11Addon }] = await Promise.all([
       import('@xterm/headless/lib-headless/xterm-headless.mjs'),
       import('@xterm/addon-serialize'),
+      import('@xterm/addon-unicode11'),
     ]);
     const terminal = new Terminal({ scrollback, allowProposedApi: true });
     limitSteps(terminal);
     const serializer = new SerializeAddon();
     terminal.loadAddon(serializer);
+    // Characters are as wide as in the page's terminals.
+    terminal.loadAddon(new Unicode11Addon());
+    terminal.unicode.activeVersion = '11';
     return new TerminalScreen(terminal, serializer);
   }
 

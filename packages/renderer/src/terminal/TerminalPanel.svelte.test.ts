@@ -57,6 +57,13 @@ test('takes no steps by the thousand, which could be billions', async () => {
   expect(terminal.buffer.active.getLine(0)?.translateToString(true)).toBe('abc');
 });
 
+test('an emoji has the two columns that programs leave to it', async () => {
+  page.answer({ getConfigurationValue: async () => undefined });
+  const { terminal } = await show({});
+  await new Promise<void>(resolve => terminal.write('│🚀│', resolve));
+  expect(terminal.buffer.active.cursorX).toBe(4);
+});
+
 test('has the size of the settings and of its area, and the colours of the theme', async () => {
   const settings = new Map([
     ['terminal.integrated.fontSize', 20],

@@ -1,4 +1,5 @@
 import { limitSteps, TerminalSettings } from '@velkor-desktop/core-api/terminal';
+import { Unicode11Addon } from '@xterm/addon-unicode11';
 import { WebLinksAddon } from '@xterm/addon-web-links';
 import { type ITerminalOptions, Terminal } from '@xterm/xterm';
 import { get } from 'svelte/store';
@@ -23,10 +24,15 @@ export async function createTerminal(options: ITerminalOptions): Promise<Termina
     minimumContrastRatio: 4.5,
     // Those that a program names; the addon finds those that stand in the text.
     linkHandler: { activate: openLink },
+    // For the widths of characters.
+    allowProposedApi: true,
     ...options,
   });
   limitSteps(terminal);
   terminal.loadAddon(new WebLinksAddon(openLink));
+  // Without these widths, an emoji would have one column, and the next character would cover it.
+  terminal.loadAddon(new Unicode11Addon());
+  terminal.unicode.activeVersion = '11';
   // Where nothing can be typed, the keys are the page's: for scrolling, copying, finding and closing.
   if (options.disableStdin) terminal.attachCustomKeyEventHandler(() => false);
   return terminal;
