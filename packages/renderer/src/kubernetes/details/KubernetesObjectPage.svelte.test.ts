@@ -264,7 +264,10 @@ test('of a pod that is gone, only what was typed into its text keeps the page, w
   const put = (uid: string, deletionTimestamp?: Date): void =>
     cluster.set('pods', {
       metadata: { name: 'web', uid, deletionTimestamp },
-      ...{ spec: { containers: [{ name: 'nginx' }] }, status: { containerStatuses: [{ name: 'nginx' }] } },
+      ...{
+        spec: { containers: [{ name: 'nginx', ports: [{ containerPort: 80 }] }] },
+        status: { containerStatuses: [{ name: 'nginx' }] },
+      },
     });
   page.answer({ kubernetesReadPodLog: async () => {}, kubernetesReadPastPodLog: async () => '' });
   put('first');
@@ -292,7 +295,11 @@ test('of a pod that is gone, only what was typed into its text keeps the page, w
     screen.getByRole('button', { name: 'Delete Pod' }),
   ];
   expect(others.flatMap(other => other.elements())).toEqual([]);
+  router.goto(`${pod}/summary`);
+  await expect.element(screen.getByText('80/TCP')).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Forward...' }).elements()).toEqual([]);
 
+  router.goto(`${pod}/kube`);
   await screen.getByRole('button', { name: 'Revert changes' }).click();
   await expect.poll(() => screen.getByRole('textbox').element().textContent).toContain('uid: next');
   await expect.element(logs).toBeVisible();
