@@ -41,10 +41,13 @@ test.each([
   expect(screen.getByText('Velkor Desktop').all()).toHaveLength(title ? 1 : 0);
 });
 
-test('the button to maximise a window restores it next', async () => {
+test('the button to maximise a window restores it next, and takes no focus from where the user types', async () => {
   answer('win32', false);
   const screen = await render(WindowTitleBar);
+  const search = screen.getByRole('button', { name: 'Search' });
+  search.element().focus();
   await screen.getByTitle('Maximize').click();
+  await expect.element(search).toHaveFocus();
   await screen.getByTitle('Restore').click();
   await expect.element(screen.getByTitle('Maximize')).toBeVisible();
   expect(window.windowMaximize).toHaveBeenCalledTimes(2);
