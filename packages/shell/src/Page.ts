@@ -28,6 +28,8 @@ export interface EmbeddedViewPreferences {
   sandbox?: boolean;
   /** Keeps the view from asking for new windows. */
   disablePopups?: boolean;
+  /** Leaves out the background of a page that sets none. */
+  transparent?: boolean;
 }
 
 /** Where the page was clicked, and on what. */

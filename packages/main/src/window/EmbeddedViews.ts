@@ -46,6 +46,8 @@ export class EmbeddedViews {
       preferences.sandbox = true;
       // Else a link for a new window does nothing: whether it opens anything is up to the page's window-open handler.
       preferences.disablePopups = false;
+      // A webview gets the theme's colours, and would be white until then. Other pages may count on black text on white.
+      preferences.transparent = kind === 'webview';
       // As the window's page has asked for it: the view's own page could change its address.
       const owner = URL.parse(attributes.src ?? '')?.searchParams.get(OWNER_PARAMETERS[kind]) ?? '';
       attached.push({ kind, owner });
