@@ -127,7 +127,7 @@ test('finds text in both directions, also by Ctrl+F from anywhere but a dialog',
   await userEvent.keyboard('{Control>}f{/Control}');
   await expect.element(screen.getByLabelText('Find')).not.toHaveFocus();
   dialog.close();
-  await userEvent.keyboard('{Control>}f{/Control}');
+  await userEvent.keyboard('{Control>}{f>}{/Control}{/f}');
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   await userEvent.keyboard('error');
   const row = (): number | undefined => terminal.getSelectionPosition()?.start.y;
