@@ -61,22 +61,22 @@ test('an engine is started and stopped from the tray, which tells how it is', as
     throw new Error('The engine is busy');
   };
   const connection = provider.registerContainerProviderConnection({
-    name: 'machine',
+    name: 'R&D',
     type: 'docker',
     endpoint: { socketPath: '/run/machine.sock' },
     status: () => status,
     lifecycle: { start, stop },
   });
-  await vi.waitFor(() => expect(engines().map(({ label }) => label)).toEqual(['machine']));
+  await vi.waitFor(() => expect(engines().map(({ label }) => label)).toEqual(['R&&D']));
   expect(toolTip()).toBe('Test is initialized');
-  expect(find('machine', 'Stop')?.enabled).toBe(false);
+  expect(find('R&&D', 'Stop')?.enabled).toBe(false);
 
-  find('machine', 'Start')?.click();
+  find('R&&D', 'Start')?.click();
   await vi.waitFor(() => expect(toolTip()).toBe('Test is ready'));
-  find('machine', 'Stop')?.click();
+  find('R&&D', 'Stop')?.click();
   await vi.waitFor(() =>
     expect(shell.callsOf('dialogs.showErrorBox')).toEqual([
-      ['Error while stopping machine', 'The engine is busy'],
+      ['Error while stopping R&D', 'The engine is busy'],
     ]),
   );
 
@@ -120,14 +120,14 @@ test('a provider that starts as a whole stands for its connections, and leaves w
 
 test('an item of an extension runs its command with the chosen label, until it is taken back', async () => {
   const { registry, executeCommand, items, find } = await openTray();
-  const contexts = ['kind', 'minikube'].map(label => ({ id: 'context.switch', label }));
+  const contexts = ['kind', 'R&D'].map(label => ({ id: 'context.switch', label }));
   const old = registry.registerMenuItem({ id: 'contexts', label: 'Old' });
   const current = registry.registerMenuItem({ id: 'contexts', label: 'Contexts', submenu: contexts });
   old.dispose();
-  await vi.waitFor(() => expect(find('Contexts', 'minikube')).toBeDefined());
+  await vi.waitFor(() => expect(find('Contexts', 'R&&D')).toBeDefined());
   expect(items().map(({ label }) => label)).toEqual(['Dashboard', '', 'Contexts', '', 'Quit']);
-  find('Contexts', 'minikube')?.click();
-  expect(executeCommand).toHaveBeenCalledExactlyOnceWith('context.switch', 'minikube');
+  find('Contexts', 'R&&D')?.click();
+  expect(executeCommand).toHaveBeenCalledExactlyOnceWith('context.switch', 'R&D');
   current.dispose();
   await vi.waitFor(() => expect(find('Contexts')).toBeUndefined());
 });

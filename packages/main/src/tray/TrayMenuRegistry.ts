@@ -106,7 +106,7 @@ export class TrayMenuRegistry {
       action => this.#changeProvider(action, provider),
     );
     return {
-      label: name,
+      label: escapeLabel(name),
       icon: this.#getImage(status),
       submenu: [
         ...(lifecycleMethods ? startAndStop : []),
@@ -119,7 +119,7 @@ export class TrayMenuRegistry {
   #buildConnection(provider: ProviderInfo, connection: ProviderContainerConnectionInfo): MenuItemTemplate {
     const { name, status, lifecycleMethods } = connection;
     return {
-      label: name,
+      label: escapeLabel(name),
       icon: this.#getImage(status),
       ...(lifecycleMethods && {
         submenu: buildStartAndStop(status === 'stopped', status === 'started', action =>
@@ -132,6 +132,7 @@ export class TrayMenuRegistry {
   #buildItem(item: MenuItem): MenuItemTemplate {
     return {
       ...item,
+      label: item.label && escapeLabel(item.label),
       click: () => this.#runCommand(item),
       submenu: item.submenu?.map(child => this.#buildItem(child)),
     };
@@ -176,6 +177,11 @@ export class TrayMenuRegistry {
       this.shell.dialogs.showErrorBox(describeFailure(action, name), messageOf(error));
     }
   }
+}
+
+/** A menu takes a single ampersand for the mark of a key. */
+function escapeLabel(label: string): string {
+  return label.replaceAll('&', '&&');
 }
 
 function buildStartAndStop(
