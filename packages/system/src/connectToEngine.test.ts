@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, onTestFinished, test } from 'vitest';
-import { connectToEngine } from './connectToEngine.ts';
+import { connectToEngine, followLink } from './connectToEngine.ts';
 import { pingEngine } from './pingEngine.ts';
 
 const STRANGER = 4321;
@@ -28,9 +28,11 @@ test.runIf(isRoot).each([
   expect(await pingEngine(link, '/_ping')).toBe(true);
 
   await lchown(join(home, strange), STRANGER, STRANGER);
-  const answer = pingEngine(link, '/_ping');
-  if (place === 'own') expect(await answer).toBe(true);
-  else await expect(answer).rejects.toThrow(`${join(home, strange)} belongs to another user`);
+  for (const way of [link, followLink(link)]) {
+    const answer = pingEngine(way, '/_ping');
+    if (place === 'own') expect(await answer).toBe(true);
+    else await expect(answer).rejects.toThrow(`${join(home, strange)} belongs to another user`);
+  }
 });
 
 test.runIf(isRoot)('another user can’t put a socket there just after the look at the place', async () => {

@@ -34,15 +34,30 @@ export function connectToEngine(socketPath: string): Socket {
 }
 
 /**
- * Looks at the whole way, links included, for what lies where everybody may write. Elsewhere the owner says nothing: in a
- * sandbox, root looks like somebody else.
+ * Others can turn a link such as `/var/run/docker.sock` to their engine, which isn't to get what was meant for this one. Answers
+ * with the link itself where it leads nowhere or may be another user's, since the connection then tells so.
  */
-function refuseStrangers(path: string, user: number): void {
+export function followLink(socketPath: string): string {
+  const user = process.geteuid?.();
+  if (user === undefined) return socketPath;
+  try {
+    return refuseStrangers(socketPath, user);
+  } catch {
+    return socketPath;
+  }
+}
+
+/**
+ * Looks at the whole way, links included, for what lies where everybody may write, and answers where it ends. Elsewhere the
+ * owner says nothing: in a sandbox, root looks like somebody else.
+ */
+function refuseStrangers(path: string, user: number): string {
   const folder = dirname(path);
-  if (folder === path) return;
+  if (folder === path) return path;
   refuseStrangers(folder, user);
   const entry = lstatSync(path);
   const isOpenToAll = (statSync(folder).mode & WRITABLE_BY_ALL) !== 0;
   if (isOpenToAll && entry.uid !== user && entry.uid !== 0) throw new StrangeSocketError(path, folder);
-  if (entry.isSymbolicLink()) refuseStrangers(resolve(realpathSync(folder), readlinkSync(path)), user);
+  if (!entry.isSymbolicLink()) return path;
+  return refuseStrangers(resolve(realpathSync(folder), readlinkSync(path)), user);
 }

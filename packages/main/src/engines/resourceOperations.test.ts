@@ -1,5 +1,5 @@
 import { rm, symlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test, vi } from 'vitest';
@@ -79,8 +79,11 @@ test('volumes are made, inspected and removed', async () => {
 
 test('a volume is removed from the engine that was connected, wherever a link leads by then', async () => {
   const { registry, connect } = await createTestContainerRegistry();
-  const socketPath = join(await createTemporaryFolder(), 'link.sock');
-  await symlink(docker.socketPath, socketPath);
+  // As `/var/run/docker.sock` can be, where `/var/run` is a link, too.
+  const [folder, run] = [await createTemporaryFolder(), join(await createTemporaryFolder(), 'run')];
+  await symlink(folder, run);
+  const socketPath = join(run, 'link.sock');
+  await symlink(relative(folder, docker.socketPath), socketPath);
   connect('link', socketPath);
   await docker.docker('volume', 'create', 'data');
   await rm(socketPath);

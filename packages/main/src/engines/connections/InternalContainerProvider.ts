@@ -1,7 +1,6 @@
-import { readlinkSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
 import type { ContainerProviderConnection, ProviderConnectionStatus } from '@velkor-desktop/api';
 import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { followLink } from '@velkor-desktop/system/connectToEngine';
 import { EngineClient } from '../client/EngineClient.ts';
 import { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 import type { EngineEvents } from './EngineEvents.ts';
@@ -134,14 +133,5 @@ export class InternalContainerProvider {
       if (this.#lastStatus !== 'unknown') console.error(`Error in the status of ${this.id}`, error);
       return 'unknown';
     }
-  }
-}
-
-/** Others can turn a link such as `/var/run/docker.sock` to their engine, which isn't to get what was meant for this one. */
-function followLink(socketPath: string): string {
-  try {
-    return resolve(dirname(socketPath), readlinkSync(socketPath));
-  } catch {
-    return socketPath;
   }
 }
