@@ -77,7 +77,7 @@ test.each([
 ])(
   'a time that a program announces stays in its line once it is past, in %s',
   (_, pack, options, next, size) => {
-    const renewals = [7, 8].map(second => `next renewal at ${time(second)}(in 6 s)\n`);
+    const renewals = [`next renewal at ${time(7)}(in 6 s)\n`, `next renewal\0${time(8)}(in 6 s)\n`];
     const content = `${time(1)}${renewals[0]}${time(2)}${renewals[1]}${time(next)}on\n`;
     expect(read(new LogText(options), pack(content), size)).toBe(`${renewals.join('')}on\n`);
   },
@@ -107,6 +107,20 @@ test.each([
   for (const size of [1000, 65_536]) {
     const text = new LogText({ ...options, keepsTimes: true });
     expect(read(text, content, size)).toBe(`${time(1)}${parts.join('')}end\n${time(2)}next\n`);
+  }
+});
+
+test('what comes on the other output meanwhile stays out of a long line', () => {
+  const long = 'x'.repeat(16_384);
+  const parts = [frame(1, time(1) + long), frame(2, `${time(2)}failed\n`), frame(1, `${time(1)}end\n`)];
+  expect(read(new LogText(), Buffer.concat(parts), 1000)).toBe(`failed\n${long}end\n`);
+});
+
+test('wherever a very long line in frames is cut, its own times stay, and only those', () => {
+  for (let length = 65_450; length < 65_530; length++) {
+    const start = frame(1, `${time(1)}${'x'.repeat(length)}${time(59)}`);
+    const content = Buffer.concat([start, frame(1, `${time(1)}${time(59)}on\n`)]);
+    expect(read(new LogText(), content, 65_560).slice(length)).toBe(`${time(59)}${time(59)}on\n`);
   }
 });
 

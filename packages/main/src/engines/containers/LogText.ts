@@ -9,20 +9,19 @@ const LAST_OUTPUT = 2;
 const LONGEST_LINE = 64 * 1024;
 /** Engines keep a longer line in parts. */
 const LONGEST_PART = 16 * 1024;
-/** Stands where a frame begins within a line. */
-const FRAME = '\0';
 /** Engines write a time before each part of a very long line, and behind what was left without an end. */
-const PART_IN_FRAME = /\0(?=\d{4}-\d\d-\d\dT)/;
-const PART_IN_TEXT = /(?=\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z )/;
+const PART = /(?=\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{9}Z )/;
 const TIME_LENGTH = 31;
 /** What can be the start of such a time, which goes on in the next piece. */
-const START_OF_TIME = /\0?[-\d:.TZ]{0,30}$/;
+const START_OF_TIME = /[-\d:.TZ]{0,30}$/;
 
 /** What has come of one of a program's outputs. */
 interface LogOutput {
   readonly decoder: StringDecoder;
   /** The start of a line that goes on in the next piece, with its time. */
   rest: string;
+  /** What earlier frames have of that line, each with its time. */
+  frames: string[];
   /** Whether the start of a very long line has been handed over. */
   isInLine: boolean;
   /** The time before the current line, and the blank behind it. */
@@ -107,7 +106,10 @@ export class LogText {
 
   #add(kind: OutputKind, content: Buffer, isFrame = false): void {
     const output = this.#outputs[kind];
-    if (isFrame && (output.rest || output.isInLine)) output.rest += output.decoder.end() + FRAME;
+    if (isFrame && (output.rest || output.isInLine)) {
+      output.frames.push(output.rest + output.decoder.end());
+      output.rest = '';
+    }
     const text = output.rest + output.decoder.write(content);
     let start = 0;
     for (let end = text.indexOf('\n') + 1; end > 0; end = text.indexOf('\n', start) + 1) {
@@ -115,18 +117,22 @@ export class LogText {
       start = end;
     }
     output.rest = text.slice(start);
-    if (output.rest.length < LONGEST_LINE) return;
+    const length = output.frames.reduce((sum, frame) => sum + frame.length, output.rest.length);
+    if (length < LONGEST_LINE) return;
     const [next = ''] = START_OF_TIME.exec(output.rest.slice(-TIME_LENGTH)) ?? [];
     this.#addLine(output, output.rest.slice(0, output.rest.length - next.length));
+    // Then a frame has just begun, and its time isn't whole yet.
+    if (next === output.rest) output.frames.push('');
     output.rest = next;
   }
 
   /** Takes a whole line, or the next part of a very long one. */
   #addLine(output: LogOutput, line: string, following = ''): void {
-    for (const part of this.#split(line, output.isInLine)) {
+    for (const [index, part] of this.#split(output, line).entries()) {
       const [mark = '', time = ''] = TIME.exec(part) ?? [];
       const isFirst = !output.isInLine;
-      const isEngines = isFirst || this.#isFramed || (mark >= output.mark && mark <= timeOf(following));
+      const isEngines =
+        isFirst || (this.#isFramed ? index > 0 : mark >= output.mark && mark <= timeOf(following));
       const text = isEngines ? part.slice(mark.length) : part;
       if (isFirst || (isEngines && mark && mark !== output.mark)) {
         if (!isFirst && output.isNew) this.#text.push('\n');
@@ -140,10 +146,10 @@ export class LogText {
   }
 
   /** Nearly no line has parts. */
-  #split(line: string, isInLine: boolean): string[] {
-    if (this.#isFramed) return line.includes(FRAME) ? line.split(PART_IN_FRAME) : [line];
+  #split({ frames, isInLine }: LogOutput, line: string): string[] {
+    if (this.#isFramed) return frames.length > 0 ? [...frames.splice(0), line] : [line];
     const canHaveParts = !this.options.isOneRun || isInLine || line.length > LONGEST_PART;
-    return canHaveParts && line.includes('Z ', TIME_LENGTH) ? line.split(PART_IN_TEXT) : [line];
+    return canHaveParts && line.includes('Z ', TIME_LENGTH) ? line.split(PART) : [line];
   }
 
   #isNew(mark: string, time: string): boolean {
@@ -171,6 +177,7 @@ function createOutputs(): Record<OutputKind, LogOutput> {
   const create = (): LogOutput => ({
     decoder: new StringDecoder('utf-8'),
     rest: '',
+    frames: [],
     isInLine: false,
     mark: '',
     isNew: false,
