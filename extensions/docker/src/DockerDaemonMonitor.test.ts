@@ -238,6 +238,27 @@ test('connects anew when a link leads to another engine', async () => {
   expect(await connect()).not.toBe(first);
 });
 
+test('connects anew on Windows when another engine has the pipe, but not when one says late which it is', async () => {
+  const { api, monitor, setContext, socketPath } = await setUp('win32');
+  const engine: { ID?: string; isOff?: boolean } = {};
+  await startSocketServer(socketPath('engine'), ({ url, socket }, response) => {
+    if (engine.isOff) socket.destroy();
+    else response.writeHead(url === '/libvelkor/_ping' ? 404 : 200).end(JSON.stringify(engine));
+  });
+  await setContext('mine', `npipe://${socketPath('engine')}`);
+  const connect = async (state: typeof engine) => {
+    Object.assign(engine, state);
+    await monitor.updateProvider();
+    return api.providers[0]?.containerConnections[0];
+  };
+  const first = await connect({});
+  expect(first).toBeDefined();
+  expect(await connect({ ID: 'one' })).toBe(first);
+  await connect({ isOff: true });
+  expect(await connect({ ID: undefined, isOff: false })).toBe(first);
+  expect(await connect({ ID: 'two' })).not.toBe(first);
+});
+
 test('moves a connection when its context leads elsewhere', async () => {
   const { monitor, setContext, socketPath, connections } = await setUp();
   await startEngine(socketPath('old'), ['/_ping']);

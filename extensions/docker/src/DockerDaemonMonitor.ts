@@ -184,17 +184,19 @@ export class DockerDaemonMonitor {
     const isSilent = this.#silentSocketPaths.has(socketPath);
     const isVelkor = isAlive && !isSilent && (await this.isDisguisedVelkor(socketPath));
     if (this.#stopLoop) return;
+    // An engine on Windows can be late to tell which it is.
+    const id = env.isWindows ? this.#engineIds.get(socketPath) : engine;
     const isElsewhere =
       this.#connectionSocketPaths.get(name) !== socketPath ||
       // `/var/run/docker.sock` can be a link, which others turn to their engines.
-      (isAlive && this.#connectionEngines.get(name) !== engine);
+      (isAlive && id !== undefined && (this.#connectionEngines.get(name) ?? id) !== id);
     if (isVelkor || isElsewhere) this.disposeConnectionForContext(name);
     if (this.#connectionDisposables.has(name)) {
       this.#connectionStatuses.set(name, isAlive ? 'started' : 'stopped');
     } else if (isAlive && !isVelkor) {
       this.#addConnection(context, socketPath);
-      this.#connectionEngines.set(name, engine);
     }
+    if (isAlive && !isVelkor && id !== undefined) this.#connectionEngines.set(name, id);
   }
 
   #addConnection(context: DockerContextInfo, socketPath: string): void {
