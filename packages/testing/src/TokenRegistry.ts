@@ -26,6 +26,8 @@ export class TokenRegistry {
   readonly certPath: string;
   /** Whether the length of an answer is told before it. */
   announcesLength = true;
+  /** What its clients need; a login is that of `reader`. */
+  asksFor: 'token' | 'login' | 'nothing' = 'token';
   /** Sends the first byte of what images consist of, and then nothing more. */
   isStuck = false;
   readonly #folder: string;
@@ -103,15 +105,21 @@ export class TokenRegistry {
     const { authorization } = headers;
     const reader = `Basic ${Buffer.from('reader:secret').toString('base64')}`;
     const refuse = (): unknown => {
-      const challenge = `Bearer realm="https://${this.location}/token",service="tests"`;
+      const challenge =
+        this.asksFor === 'login'
+          ? 'Basic realm="tests"'
+          : `Bearer realm="https://${this.location}/token",service="tests"`;
       return response.writeHead(401, { 'www-authenticate': challenge }).end();
     };
     if (url.startsWith('/token')) {
       if (authorization && authorization !== reader) return void refuse();
       return void response.end(JSON.stringify({ token: authorization ? 'reader' : 'anybody' }));
     }
-    const allowed = url.startsWith('/v2/private/') ? ['Bearer reader'] : ['Bearer reader', 'Bearer anybody'];
-    if (!authorization || !allowed.includes(authorization)) return void refuse();
+    const tokens = url.startsWith('/v2/private/') ? ['Bearer reader'] : ['Bearer reader', 'Bearer anybody'];
+    const allowed: (string | undefined)[] = { token: tokens, login: [reader], nothing: [undefined] }[
+      this.asksFor
+    ];
+    if (!allowed.includes(authorization)) return void refuse();
 
     if (url.includes('/paged/tags/list')) return void this.#listTags(url, response);
 

@@ -157,7 +157,7 @@ export class ImageRegistry implements RegistryCredentials {
 
   getAuthconfigForServer(server: string): RegistryAuthConfig | undefined {
     const wanted = server === DEFAULT_REGISTRY_API_HOST ? DEFAULT_REGISTRY : server.toLowerCase();
-    const registry = this.#registries.find(({ serverUrl }) => getServerName(serverUrl) === wanted);
+    const registry = this.#findEntry(wanted);
     return (
       registry && {
         username: registry.username,
@@ -165,6 +165,10 @@ export class ImageRegistry implements RegistryCredentials {
         serveraddress: wanted === DEFAULT_REGISTRY ? `https://${DEFAULT_REGISTRY_API_HOST}/v2/` : wanted,
       }
     );
+  }
+
+  isInsecure(server: string): boolean {
+    return this.#findEntry(server.toLowerCase())?.insecure ?? false;
   }
 
   /** The credentials that an engine gets for a build, by server; without those that their registries no longer take. */
@@ -188,6 +192,10 @@ export class ImageRegistry implements RegistryCredentials {
   /** What telemetry learns in place of a registry's location. */
   getRegistryHash({ serverUrl }: Pick<Registry, 'serverUrl'>): string {
     return hashString(serverUrl);
+  }
+
+  #findEntry(server: string): Registry | undefined {
+    return this.#registries.find(({ serverUrl }) => getServerName(serverUrl) === server);
   }
 
   #remove(registry: Registry, isRemoved: (other: Registry) => boolean): void {

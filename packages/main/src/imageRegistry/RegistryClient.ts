@@ -17,10 +17,13 @@ export interface RegistryAuthInfo {
   scheme: string;
 }
 
-/** An image in its registry, with the token that opens it. */
+/** An image in its registry, with what opens it. */
 export interface ImageAccess {
   parts: ImageReferenceParts;
-  token: string;
+  /** The header for it; nothing where the registry asks for no login, or the user has none. */
+  authorization: Record<string, string> | undefined;
+  /** The registry's certificate isn't verified. */
+  insecure: boolean;
   /** For all that is read of it but its layers. */
   limit: SizeLimit;
 }
@@ -39,12 +42,20 @@ const LARGEST_ANSWER = 10_000_000;
 const CHALLENGE = /^(Bearer|Basic|BASIC) realm="([^"]*)"(?:,service="([^"]*)")?(?:,scope="([^"]*)")?/;
 const LOCATION = /^(https?:\/\/)?([\p{L}\d_.-]+|\[[\da-f:]+\])(:\d{1,5})?(\/[^\s?#]*)?$/iu;
 
+const THIS_MACHINE = /^(localhost|127(\.\d+){3}|\[::1\])(:\d+)?$/i;
+
 const TokenSchema = z.object({ token: z.string().optional(), access_token: z.string().optional() });
+
+interface Credentials {
+  getAuthconfigForServer(server: string): RegistryAuthConfig | undefined;
+  /** Whether the user has accepted the registry though its certificate can't be verified. */
+  isInsecure(server: string): boolean;
+}
 
 /** Logs in to image registries. */
 export class RegistryClient {
   constructor(
-    private readonly credentials: { getAuthconfigForServer(server: string): RegistryAuthConfig | undefined },
+    private readonly credentials: Credentials,
     private readonly proxy: CurrentProxy,
   ) {}
 
@@ -63,7 +74,9 @@ export class RegistryClient {
     if (!username) throw new Error('Username should not be empty.');
     if (!password) throw new Error('Password should not be empty.');
 
-    const { authUrl, scheme } = await this.getAuthInfo(serverUrl, insecure);
+    const authInfo = await this.getAuthInfo(serverUrl, insecure);
+    if (!authInfo) throw new Error('Not a valid registry.');
+    const { authUrl, scheme } = authInfo;
     const response = await this.request(authUrl, { headers: basicLogin(username, password), insecure });
     const body = String(await readAnswer(response));
     requireSuccess(response, 'Wrong Username or Password.');
@@ -72,14 +85,15 @@ export class RegistryClient {
     }
   }
 
-  async getAuthInfo(registry: string, insecure?: boolean): Promise<RegistryAuthInfo> {
+  /** Answers nothing for a registry that asks for no login. */
+  async getAuthInfo(registry: string, insecure?: boolean): Promise<RegistryAuthInfo | undefined> {
     const address = isDockerHub(registry) ? DEFAULT_REGISTRY_API_HOST : registry;
     const probe = `${withScheme(address)}/v2/`;
     const response = await this.request(probe, { insecure }).catch((error: unknown) => {
       throw new Error(`Unable to find auth info for ${probe}. Error: ${error}`, { cause: error });
     });
     await response.body?.cancel();
-    if (response.ok) throw new Error('Not a valid registry.');
+    if (response.ok) return undefined;
 
     const challenge = response.headers.get('www-authenticate') ?? '';
     const [, scheme, realm, service, scope] = CHALLENGE.exec(challenge) ?? [];
@@ -94,14 +108,16 @@ export class RegistryClient {
   }
 
   /** A token to read an image, with the user's credentials where there are any. */
-  async getToken({ authUrl }: RegistryAuthInfo, { registry, name }: ImageReferenceParts): Promise<string> {
-    const login = this.credentials.getAuthconfigForServer(registry);
+  async getToken(
+    { authUrl }: RegistryAuthInfo,
+    { registry, name }: ImageReferenceParts,
+    insecure: boolean,
+  ): Promise<string> {
     // Some registries give an example in place of the repository.
     const url = new URL(authUrl.replace('user%2Fimage', name.replaceAll('/', '%2F')));
     if (!url.href.includes('scope')) url.searchParams.set('scope', `repository:${name}:pull`);
-    const response = await this.request(url.href, {
-      headers: login && basicLogin(login.username, login.password),
-    });
+    const headers = this.#findLogin(url.href, registry, insecure);
+    const response = await this.request(url.href, { headers, insecure });
     const body = String(await readAnswer(response));
     requireSuccess(response, 'Required authentication. Not supported.');
     if (!body.includes('token')) throw new Error('Unable to validate registry URL.');
@@ -109,21 +125,51 @@ export class RegistryClient {
     return token ?? access_token ?? '';
   }
 
-  /** What every operation on an image in its registry starts with. */
-  async open(image: string): Promise<ImageAccess> {
+  /**
+   * What every operation on an image in its registry starts with.
+   * @param likeEngines takes registries that engines take, too: with any certificate where the user has accepted that, and there
+   * and on this machine also without HTTPS
+   */
+  async open(image: string, { likeEngines = false } = {}): Promise<ImageAccess> {
     const parts = extractImageDataFromImageName(image);
-    const authInfo = await this.getAuthInfo(parts.registry);
-    const token = await this.getToken(authInfo, parts);
-    if (authInfo.scheme !== 'bearer') throw new Error(`Unsupported auth scheme: ${authInfo.scheme}`);
-    return { parts, token, limit: new SizeLimit(LARGEST_ANSWER) };
+    const { registry } = parts;
+    const insecure = likeEngines && this.credentials.isInsecure(registry);
+    const authInfo = await this.getAuthInfo(registry, insecure).catch(async (error: unknown) => {
+      if (!insecure && !(likeEngines && THIS_MACHINE.test(registry))) throw error;
+      parts.registryURL = `http://${registry}/v2`;
+      return this.getAuthInfo(`http://${registry}`, insecure).catch(() => Promise.reject(error));
+    });
+    const authorization = authInfo && (await this.#authorize(authInfo, parts, insecure));
+    return { parts, authorization, insecure, limit: new SizeLimit(LARGEST_ANSWER) };
   }
 
   /** Asks for something of an image: a manifest, a blob or its tags. */
-  fetch({ parts, token }: ImageAccess, path: string, options: RequestOptions = {}): Promise<Response> {
+  fetch(
+    { parts, authorization, insecure }: ImageAccess,
+    path: string,
+    options: RequestOptions = {},
+  ): Promise<Response> {
     return this.request(`${parts.registryURL}/${parts.name}/${path}`, {
       ...options,
-      headers: { ...options.headers, Authorization: `Bearer ${token}` },
+      headers: { ...options.headers, ...authorization },
+      insecure,
     });
+  }
+
+  async #authorize(
+    authInfo: RegistryAuthInfo,
+    parts: ImageReferenceParts,
+    insecure: boolean,
+  ): Promise<ImageAccess['authorization']> {
+    if (authInfo.scheme === 'basic') return this.#findLogin(authInfo.authUrl, parts.registry, insecure);
+    return { Authorization: `Bearer ${await this.getToken(authInfo, parts, insecure)}` };
+  }
+
+  /** The user's login for a registry, unless others could read it on its way. */
+  #findLogin(url: string, registry: string, insecure: boolean): ImageAccess['authorization'] {
+    if (!insecure && !url.startsWith('https:')) return undefined;
+    const login = this.credentials.getAuthconfigForServer(registry);
+    return login && basicLogin(login.username, login.password);
   }
 
   async request(url: string, { headers, signal, insecure }: RequestOptions = {}): Promise<Response> {

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { listen } from '@velkor-desktop/testing/listen';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
 import { MediaType } from './Manifest.ts';
 
@@ -11,13 +11,13 @@ afterAll(() => remote.dispose());
 const reader = { source: 'test', username: 'reader', secret: 'secret' };
 
 /** Publishes an image for two platforms that differ in a label. */
-async function publish(repository: string) {
+async function publish(repository: string, registry = remote) {
   const manifests = [];
   for (const architecture of ['arm64', 'amd64']) {
     const document = JSON.stringify({ config: { Labels: { architecture } } });
-    const config = await remote.push(repository, Buffer.from(document));
+    const config = await registry.push(repository, Buffer.from(document));
 
-    const pushed = await remote.pushManifest(repository, architecture, {
+    const pushed = await registry.pushManifest(repository, architecture, {
       mediaType: MediaType.ociManifest,
       config: { mediaType: MediaType.ociConfig, ...config },
       layers: [],
@@ -25,8 +25,11 @@ async function publish(repository: string) {
     const platform = { os: 'linux', architecture };
     manifests.push({ mediaType: MediaType.ociManifest, ...pushed, platform });
   }
-  const list = await remote.pushManifest(repository, 'latest', { mediaType: MediaType.ociIndex, manifests });
-  return { image: `${remote.location}/${repository}`, list: list.digest, own: manifests[1]?.digest };
+  const list = await registry.pushManifest(repository, 'latest', {
+    mediaType: MediaType.ociIndex,
+    manifests,
+  });
+  return { image: `${registry.location}/${repository}`, list: list.digest, own: manifests[1]?.digest };
 }
 
 test('reads of an image what is meant for this machine, with the user’s login', async () => {
@@ -74,6 +77,56 @@ test('knows whether there is a newer version', async () => {
   // Nobody knows whether it is up to date.
   expect(await check('localhost/app')).toMatchObject({ status: 'skipped', updateAvailable: false });
   expect(await check('127.0.0.1:1/app')).toMatchObject({ status: 'error', updateAvailable: false });
+});
+
+test.each(['token', 'login', 'nothing'] as const)(
+  'knows the images of a registry that the user has accepted as untrusted, and that asks for: %s',
+  async asksFor => {
+    const untrusted = await TokenRegistry.start({ isTrusted: false });
+    onTestFinished(() => untrusted.dispose());
+    untrusted.asksFor = asksFor;
+    const { image, own } = await publish('private/app', untrusted);
+    const { registry } = createTestImageRegistry();
+    registry.registerRegistry({ ...reader, serverUrl: untrusted.location, insecure: true });
+    const { images } = registry;
+    expect(await images.listImageTags({ image })).toContain('latest');
+    const status = await images.checkImageUpdateStatus(image, 'latest', [`${image}@${own}`]);
+    expect(status).toMatchObject({ updateAvailable: true });
+    // Of an extension, nobody else checks where it comes from.
+    await expect(images.getImageConfigLabels(image)).rejects.toThrow('self-signed certificate');
+  },
+);
+
+test('a login goes to its registry alone, and without HTTPS only where the user has accepted that', async () => {
+  const receivers: string[] = [];
+  const openPort = await listen(
+    createServer(({ headers }, response) => {
+      if (headers.authorization) receivers.push('open');
+      response.end('{"tags":["1"]}');
+    }),
+  );
+  const closedPort = await listen(
+    createServer(({ headers }, response) => {
+      if (!headers.authorization) {
+        response.writeHead(401, { 'www-authenticate': 'Basic realm="tests"' }).end();
+        return;
+      }
+      receivers.push('closed');
+      response.writeHead(307, { location: `http://localhost:${openPort}` }).end();
+    }),
+  );
+  const { registry } = createTestImageRegistry();
+  const listTags = (port: number) => registry.images.listImageTags({ image: `localhost:${port}/app` });
+  expect(await listTags(openPort)).toEqual(['1']);
+
+  const entry = { ...reader, serverUrl: `localhost:${closedPort}` };
+  registry.registerRegistry(entry);
+  await expect(listTags(closedPort)).rejects.toThrow('Unauthorized');
+  expect(receivers).toEqual([]);
+  registry.unregisterRegistry(entry);
+  registry.registerRegistry({ ...entry, insecure: true });
+  expect(await listTags(closedPort)).toEqual(['1']);
+  expect(receivers).toEqual(['closed']);
 });
 
 test('lists all tags, however many pages they take', async () => {

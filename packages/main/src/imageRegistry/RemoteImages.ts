@@ -75,7 +75,9 @@ export class RemoteImages {
   }
 
   async getDigestFromImageName(image: string): Promise<{ digest: string; listDigest?: string }> {
-    const { digest, listDigest } = await this.#findManifest(await this.client.open(image));
+    const { digest, listDigest } = await this.#findManifest(
+      await this.client.open(image, { likeEngines: true }),
+    );
     if (!digest) throw new Error(`Registry did not return a digest for ${image}`);
     return { digest, listDigest };
   }
@@ -151,7 +153,7 @@ export class RemoteImages {
   }
 
   async listImageTags({ image }: ImageTagsListOptions): Promise<string[]> {
-    const access = await this.client.open(image);
+    const access = await this.client.open(image, { likeEngines: true });
     const found = new Set<string>();
     try {
       let query: string | undefined = '';
@@ -168,7 +170,7 @@ export class RemoteImages {
   }
 
   async #hasVersion(image: string, digests: string[], areFromRegistry: boolean): Promise<boolean> {
-    const access = await this.client.open(image);
+    const access = await this.client.open(image, { likeEngines: true });
     const { registry, name } = access.parts;
     for (const digest of digests) {
       const parts = extractImageDataFromImageName(digest);

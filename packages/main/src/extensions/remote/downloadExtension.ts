@@ -33,6 +33,7 @@ export async function downloadExtension({ destination, auth, extension }: Downlo
   const credentials = {
     getAuthconfigForServer: () =>
       login && { username: login.username, password: login.secret, serveraddress: server },
+    isInsecure: () => false,
   };
   const client = new RegistryClient(credentials, { proxy: undefined, isEnabled: () => false });
   const images = new RemoteImages(client, { platform: process.platform, architecture: process.arch });
