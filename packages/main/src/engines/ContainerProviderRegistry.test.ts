@@ -27,6 +27,7 @@ describe('events', () => {
       expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ status: 'health_status: healthy', id })),
     );
     await docker.docker('rename', id, 'renamed');
+    const image = await docker.docker('commit', '--pause=false', id);
     await docker.docker('rm', '--force', id);
     await docker.docker('tag', 'busybox', 'other');
 
@@ -41,6 +42,7 @@ describe('events', () => {
       'container-stopped-event',
     ]);
     expect(apiSender.dataOf('container-stopped-event')).toEqual([id]);
+    expect(apiSender.dataOf('image-build-event')).toEqual([image]);
     expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
     // Whoever asks for help sends the log along.
     expect(logged.mock.calls).toContainEqual(['event is', 'container', 'exec_create', id]);

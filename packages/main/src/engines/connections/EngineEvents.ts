@@ -24,6 +24,7 @@ const PAGE_EVENTS = new Map<string, ObjectEvent>([
   ['container stop', 'container-stopped-event'],
   ['container destroy', 'container-stopped-event'],
   ['container remove', 'container-removed-event'],
+  ['container commit', 'image-build-event'],
   ['image pull', 'image-pull-event'],
   ['image build', 'image-build-event'],
   ['image create', 'image-build-event'],
@@ -140,7 +141,8 @@ export class EngineEvents {
         break;
       default: {
         const name = PAGE_EVENTS.get(`${event.Type} ${status}`);
-        if (name) this.#tell(client, name, id);
+        // A commit makes an image, of which nothing else tells if it gets no name.
+        if (name) this.#tell(client, name, event.Actor?.Attributes?.imageID ?? id);
       }
     }
   }
