@@ -45,9 +45,7 @@ export class DockerContextSynchronizer {
 
   /** An engine may run on without its connection. */
   async #removeOutdated(): Promise<void> {
-    const registered = new Set(
-      provider.getContainerConnections().map(({ connection }) => connection.endpoint.socketPath),
-    );
+    const registered = new Set(getConnections().map(({ endpoint }) => endpoint.socketPath));
     for (const [socketPath, connection] of this.#connections) {
       if (registered.has(socketPath)) continue;
       const isRunning = await pingEngine(socketPath, '/_ping').catch(() => false);
@@ -92,8 +90,13 @@ export class DockerContextSynchronizer {
 }
 
 function getStartedConnections(): ContainerProviderConnection[] {
+  return getConnections().filter(connection => connection.status() === 'started');
+}
+
+/** Without those that contexts lead to: each would keep its own context. */
+function getConnections(): ContainerProviderConnection[] {
   return provider
     .getContainerConnections()
     .map(({ connection }) => connection)
-    .filter(connection => connection.type === 'velkor' && connection.status() === 'started');
+    .filter(({ type }) => type === 'velkor');
 }

@@ -104,6 +104,8 @@ test('the context of an engine goes with its connection, unless the engine stays
     createConnection('gone', '/gone.sock'),
     createConnection('running', socketPath),
     createConnection('other', '/other.sock'),
+    // As the Docker extension makes one of the first context.
+    createConnection('velkor-gone', '/gone.sock', 'docker'),
   ]);
   await eventually(() => expect(contexts.size).toBe(3));
   const left = ['velkor-running', 'velkor-other'];
