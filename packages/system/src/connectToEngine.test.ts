@@ -35,6 +35,16 @@ test.runIf(isRoot).each([
   }
 });
 
+test('an engine whose real path is too long for a socket is reached by its link', async () => {
+  const home = await createTemporaryFolder();
+  const [folder, run] = [join(home, 'long'.repeat(25)), join(home, 'run')];
+  await mkdir(folder);
+  await symlink(folder, run);
+  await startSocketServer(join(run, 'engine.sock'), (_request, response) => response.end());
+  await symlink('engine.sock', join(run, 'link'));
+  expect(await pingEngine(followLink(join(run, 'link')), '/_ping')).toBe(true);
+});
+
 test.runIf(isRoot)('another user can’t put a socket there just after the look at the place', async () => {
   const folder = await createTemporaryFolder();
   await chmod(folder, 0o1777);

@@ -3,6 +3,8 @@ import { connect, type Socket } from 'node:net';
 import { dirname, resolve } from 'node:path';
 
 const WRITABLE_BY_ALL = 0o002;
+/** On macOS; Linux takes a few more. */
+export const LONGEST_SOCKET_PATH = 103;
 
 /** Another user can have put the socket in its place. */
 export class StrangeSocketError extends Error {
@@ -35,13 +37,15 @@ export function connectToEngine(socketPath: string): Socket {
 
 /**
  * Others can turn a link such as `/var/run/docker.sock` to their engine, which isn't to get what was meant for this one. Answers
- * with the link itself where it leads nowhere or may be another user's, since the connection then tells so.
+ * with the link itself where it leads nowhere or may be another user's, since the connection then tells so, and where only the
+ * link is short enough for a socket.
  */
 export function followLink(socketPath: string): string {
   const user = process.geteuid?.();
   if (user === undefined) return socketPath;
   try {
-    return refuseStrangers(socketPath, user);
+    const end = refuseStrangers(socketPath, user);
+    return Buffer.byteLength(end) <= LONGEST_SOCKET_PATH ? end : socketPath;
   } catch {
     return socketPath;
   }

@@ -10,6 +10,7 @@ import {
   env,
   type Provider,
 } from '@velkor-desktop/api';
+import { LONGEST_SOCKET_PATH } from '@velkor-desktop/system/connectToEngine';
 import { queryVelkor } from '../engine/queryVelkor.ts';
 import { VelkorRemoteSshTunnel } from './VelkorRemoteSshTunnel.ts';
 
@@ -34,8 +35,6 @@ const CONFIGURATION_REMOTE_ENABLED_KEY = 'system.connections.remote';
 const PERIOD = 5000;
 /** By then a tunnel mostly knows whether it works. */
 const PATIENCE = 1000;
-/** On macOS; Linux takes a few more. */
-const LONGEST_SOCKET_PATH = 103;
 
 /** Connects to the engines on other hosts that the engine's program knows, while the user wants that. */
 export class VelkorRemoteConnections {
