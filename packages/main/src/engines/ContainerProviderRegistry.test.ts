@@ -83,7 +83,9 @@ describe('events', () => {
         ['create', 'built'],
         ['import', 'imported'],
       ]) {
-        response.write(JSON.stringify({ Type: 'image', Action, Actor: { ID } }));
+        // Labels are attributes, too.
+        const Attributes = { imageID: 'label' };
+        response.write(JSON.stringify({ Type: 'image', Action, Actor: { ID, Attributes } }));
       }
     });
     const { apiSender, connect } = await createTestContainerRegistry();

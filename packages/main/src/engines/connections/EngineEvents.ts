@@ -142,7 +142,8 @@ export class EngineEvents {
       default: {
         const name = PAGE_EVENTS.get(`${event.Type} ${status}`);
         // A commit makes an image, of which nothing else tells if it gets no name.
-        if (name) this.#tell(client, name, event.Actor?.Attributes?.imageID ?? id);
+        const image = status === 'commit' ? event.Actor?.Attributes?.imageID : undefined;
+        if (name) this.#tell(client, name, image ?? id);
       }
     }
   }
