@@ -110,13 +110,14 @@ export class RegistryClient {
   /** A token to read an image, with the user's credentials where there are any. */
   async getToken(
     { authUrl }: RegistryAuthInfo,
-    { registry, name }: ImageReferenceParts,
+    parts: ImageReferenceParts,
     insecure: boolean,
   ): Promise<string> {
+    const { name } = parts;
     // Some registries give an example in place of the repository.
     const url = new URL(authUrl.replace('user%2Fimage', name.replaceAll('/', '%2F')));
     if (!url.href.includes('scope')) url.searchParams.set('scope', `repository:${name}:pull`);
-    const headers = this.#findLogin(url.href, registry, insecure);
+    const headers = this.#findLogin(parts, insecure);
     const response = await this.request(url.href, { headers, insecure });
     const body = String(await readAnswer(response));
     requireSuccess(response, 'Required authentication. Not supported.');
@@ -161,13 +162,16 @@ export class RegistryClient {
     parts: ImageReferenceParts,
     insecure: boolean,
   ): Promise<ImageAccess['authorization']> {
-    if (authInfo.scheme === 'basic') return this.#findLogin(authInfo.authUrl, parts.registry, insecure);
+    if (authInfo.scheme === 'basic') return this.#findLogin(parts, insecure);
     return { Authorization: `Bearer ${await this.getToken(authInfo, parts, insecure)}` };
   }
 
-  /** The user's login for a registry, unless others could read it on its way. */
-  #findLogin(url: string, registry: string, insecure: boolean): ImageAccess['authorization'] {
-    if (!insecure && !url.startsWith('https:')) return undefined;
+  /** The user's login for a registry, unless it may be somebody else who asks for it. */
+  #findLogin(
+    { registry, registryURL }: ImageReferenceParts,
+    insecure: boolean,
+  ): ImageAccess['authorization'] {
+    if (!insecure && !registryURL.startsWith('https:')) return undefined;
     const login = this.credentials.getAuthconfigForServer(registry);
     return login && basicLogin(login.username, login.password);
   }

@@ -3,6 +3,7 @@ import { listen } from '@velkor-desktop/testing/listen';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { createTestImageRegistry } from '../testing/createTestImageRegistry.ts';
+import { extractImageDataFromImageName } from './ImageReferenceParts.ts';
 import { MediaType } from './Manifest.ts';
 
 const remote = await TokenRegistry.start();
@@ -41,6 +42,14 @@ test('reads of an image what is meant for this machine, with the user’s login'
   expect(await registry.images.getImageConfigLabels(image)).toEqual({ architecture: 'amd64' });
   const tags = await registry.images.listImageTags({ image });
   expect(tags.sort()).toEqual(['amd64', 'arm64', 'latest']);
+
+  // Where tokens are to be had is the registry's to say, also when that is without HTTPS.
+  const tokens = createServer(({ headers }, response) => {
+    response.end(JSON.stringify({ token: headers.authorization }));
+  });
+  const authInfo = { authUrl: `http://localhost:${await listen(tokens)}`, scheme: 'bearer' };
+  const token = await registry.client.getToken(authInfo, extractImageDataFromImageName(image), false);
+  expect(token).toBe(`Basic ${btoa('reader:secret')}`);
 
   registry.unregisterRegistry({ ...reader, serverUrl: remote.location });
   registry.registerRegistry({ ...reader, secret: 'wrong', serverUrl: remote.location });
@@ -105,13 +114,15 @@ test('a login goes to its registry alone, and without HTTPS only where the user 
       response.end('{"tags":["1"]}');
     }),
   );
+  // Whoever answers without HTTPS may name a server of his own that has it.
+  let challenge = `Bearer realm="https://${remote.location}/token"`;
   const closedPort = await listen(
     createServer(({ headers }, response) => {
       if (!headers.authorization) {
-        response.writeHead(401, { 'www-authenticate': 'Basic realm="tests"' }).end();
+        response.writeHead(401, { 'www-authenticate': challenge }).end();
         return;
       }
-      receivers.push('closed');
+      receivers.push(headers.authorization);
       response.writeHead(307, { location: `http://localhost:${openPort}` }).end();
     }),
   );
@@ -121,12 +132,14 @@ test('a login goes to its registry alone, and without HTTPS only where the user 
 
   const entry = { ...reader, serverUrl: `localhost:${closedPort}` };
   registry.registerRegistry(entry);
+  expect(await listTags(closedPort)).toEqual(['1']);
+  challenge = 'Basic realm="tests"';
   await expect(listTags(closedPort)).rejects.toThrow('Unauthorized');
-  expect(receivers).toEqual([]);
+  expect(receivers).toEqual(['Bearer anybody']);
   registry.unregisterRegistry(entry);
   registry.registerRegistry({ ...entry, insecure: true });
   expect(await listTags(closedPort)).toEqual(['1']);
-  expect(receivers).toEqual(['closed']);
+  expect(receivers).toEqual(['Bearer anybody', `Basic ${btoa('reader:secret')}`]);
 });
 
 test('lists all tags, however many pages they take', async () => {
