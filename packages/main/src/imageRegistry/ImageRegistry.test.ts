@@ -25,7 +25,7 @@ const velkor = {
 test('finds the credentials for an image', async () => {
   const { registry } = createTestImageRegistry();
   registry.registerRegistry(entry);
-  registry.registerRegistry({ ...entry, serverUrl: 'docker.io' });
+  registry.registerRegistry({ ...entry, serverUrl: 'docker.io', insecure: true });
   const login = { username: 'me', password: 'hidden' };
   const own = { ...login, serveraddress: 'registry.example.com' };
   const hub = { ...login, serveraddress: 'https://index.docker.io/v2/' };
@@ -35,6 +35,7 @@ test('finds the credentials for an image', async () => {
     expect(registry.getAuthconfigForImage(`${server}/app`)).toBeUndefined();
   }
   expect(registry.getAuthconfigForServer('index.docker.io')).toEqual(hub);
+  expect(registry.isInsecure('index.docker.io')).toBe(true);
   expect(await registry.getRegistryConfig(false)).toEqual({
     ...{ 'registry.example.com': login, 'docker.io': login },
     'https://index.docker.io/v1/': login,

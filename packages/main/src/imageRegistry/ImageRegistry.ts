@@ -156,19 +156,16 @@ export class ImageRegistry implements RegistryCredentials {
   }
 
   getAuthconfigForServer(server: string): RegistryAuthConfig | undefined {
-    const wanted = server === DEFAULT_REGISTRY_API_HOST ? DEFAULT_REGISTRY : server.toLowerCase();
-    const registry = this.#findEntry(wanted);
-    return (
-      registry && {
-        username: registry.username,
-        password: registry.secret,
-        serveraddress: wanted === DEFAULT_REGISTRY ? `https://${DEFAULT_REGISTRY_API_HOST}/v2/` : wanted,
-      }
-    );
+    const registry = this.#findEntry(server);
+    if (!registry) return undefined;
+    const { username, secret: password, serverUrl } = registry;
+    const name = getServerName(serverUrl);
+    const serveraddress = name === DEFAULT_REGISTRY ? `https://${DEFAULT_REGISTRY_API_HOST}/v2/` : name;
+    return { username, password, serveraddress };
   }
 
   isInsecure(server: string): boolean {
-    return this.#findEntry(server.toLowerCase())?.insecure ?? false;
+    return this.#findEntry(server)?.insecure ?? false;
   }
 
   /** The credentials that an engine gets for a build, by server; without those that their registries no longer take. */
@@ -195,7 +192,8 @@ export class ImageRegistry implements RegistryCredentials {
   }
 
   #findEntry(server: string): Registry | undefined {
-    return this.#registries.find(({ serverUrl }) => getServerName(serverUrl) === server);
+    const wanted = server === DEFAULT_REGISTRY_API_HOST ? DEFAULT_REGISTRY : server.toLowerCase();
+    return this.#registries.find(({ serverUrl }) => getServerName(serverUrl) === wanted);
   }
 
   #remove(registry: Registry, isRemoved: (other: Registry) => boolean): void {
