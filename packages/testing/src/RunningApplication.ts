@@ -68,7 +68,8 @@ export class RunningApplication {
     const deadline = Date.now() + START_TIMEOUT;
     while (Date.now() < deadline) {
       if (!this.#browser?.isConnected()) {
-        this.#browser = await chromium.connectOverCDP(address).catch(() => undefined);
+        // Electron knows nothing of what would be set by default.
+        this.#browser = await chromium.connectOverCDP(address, { noDefaults: true }).catch(() => undefined);
       }
       const page = this.#browser
         ?.contexts()[0]
