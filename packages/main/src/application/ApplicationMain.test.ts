@@ -340,7 +340,15 @@ test('no page but the main one gets an answer, and none leaves its place', async
   expect(navigation.preventDefault).toHaveBeenCalled();
   view.openWindow('https://example.com/');
   view.openWindow('https://github.com/sample/issues');
-  expect(shell.calls.filter(([name]) => name === 'openExternal')).toEqual([
-    ['openExternal', 'https://github.com/sample/issues'],
-  ]);
+  // Its own address shows nothing outside, but at another port another program may answer.
+  view.openWindow('http://a.webview.localhost/volumes');
+  view.emit('will-navigate', navigation, 'http://a.webview.localhost/volumes');
+  view.openWindow('http://a.webview.localhost:8080/');
+  await vi.waitFor(() =>
+    expect(shell.callsOf('openExternal')).toEqual([
+      ['https://github.com/sample/issues'],
+      ['http://a.webview.localhost:8080/'],
+    ]),
+  );
+  expect(navigation.preventDefault).toHaveBeenCalledTimes(2);
 });

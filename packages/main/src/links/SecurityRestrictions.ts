@@ -43,14 +43,19 @@ export class SecurityRestrictions {
 
   #restrict(page: Page): void {
     this.#embeddedViews.guard(page);
+    /** Nothing outside can show these. */
+    const isOwn = (url: string): boolean => originOf(url) === originOf(page.getURL());
     page.on('will-navigate', (event, url) => {
       // A page may load itself anew.
-      if (url !== page.getURL()) void this.onWillNavigate(event, url);
+      if (url === page.getURL()) return;
+      if (isOwn(url)) event.preventDefault();
+      else void this.onWillNavigate(event, url);
     });
     page.session.setPermissionRequestHandler((asking, permission, answer) => {
       answer(ALLOWED_ORIGINS.get(originOf(asking.getURL()))?.has(permission) ?? false);
     });
     page.setWindowOpenHandler(({ url }) => {
+      if (isOwn(url)) return { action: 'deny' };
       if (ORIGINS_OPENED_OUTSIDE.has(originOf(url))) {
         this.#links.openTrusted(url).catch((error: unknown) => console.error(error));
       } else {
@@ -61,6 +66,8 @@ export class SecurityRestrictions {
   }
 }
 
+/** With the scheme and the port; `origin` itself knows only those of the web. */
 function originOf(url: string): string {
-  return URL.parse(url)?.origin ?? '';
+  const { protocol = '', host = '' } = URL.parse(url) ?? {};
+  return `${protocol}//${host}`;
 }
