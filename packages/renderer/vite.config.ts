@@ -5,7 +5,7 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   plugins: [svelte(), tailwindcss(), compileAhead()],
-  // The page is opened as a file.
+  // The shell gives the page its address.
   base: './',
   build: {
     target: 'esnext',

@@ -45,6 +45,18 @@ test('keeps what could run scripts out, and leads to pages, sections and the web
   expect(scrollIntoView).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['//example.com/a.png', 'https://example.com/a.png'],
+  [String.raw` /\example.com/a.png`, 'https://example.com/a.png'],
+  ['images//a.png', 'images//a.png'],
+])('a picture or link to %s leads to %s, whatever scheme the page has', async (address, target) => {
+  const markdown = `<a href="${address}">//example.com</a> <img src="${address}" alt="a">`;
+  const screen = await render(MarkdownViewer, { markdown });
+  const link = screen.getByRole('link', { name: '//example.com' });
+  await expect.element(link).toHaveAttribute('href', target);
+  await expect.element(screen.getByRole('img')).toHaveAttribute('src', target);
+});
+
 test('no text asks for anything, nor opens above the page', async () => {
   const markdown = `<form action="https://example.com"><label>Password <input type="password"></label></form>
 <button popovertarget="a">More</button> <div popover id="a">Secret</div> <dialog open>Sign in</dialog>`;

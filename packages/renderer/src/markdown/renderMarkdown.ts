@@ -33,11 +33,21 @@ export function renderMarkdown(markdown: string, { urlProtocol, isUntrusted }: R
       control.replaceWith(...control.childNodes);
     }
   }
+  for (const name of ['src', 'href']) {
+    for (const element of body.querySelectorAll(`[${name}]`)) addScheme(element, name);
+  }
   for (const link of body.querySelectorAll('a')) prepareLink(link, urlProtocol);
   for (const heading of body.querySelectorAll('h1, h2, h3, h4, h5, h6')) {
     if (heading.textContent) heading.id = heading.textContent.toLowerCase().replace(/\s/g, '-');
   }
   return body.innerHTML;
+}
+
+/** An address such as `//example.com` leaves its scheme to the page, whose own leads nowhere else. */
+function addScheme(element: Element, name: string): void {
+  const address = element.getAttribute(name) ?? '';
+  const url = URL.parse(address, 'https://page.invalid');
+  if (url && url.host !== 'page.invalid' && !URL.canParse(address)) element.setAttribute(name, url.href);
 }
 
 function prepareLink(link: HTMLAnchorElement, urlProtocol: string): void {

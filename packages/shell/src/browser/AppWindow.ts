@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { Protocol } from 'devtools-protocol';
+import type { LocalFiles } from '../LocalFiles.ts';
 import { PreventableEvent } from '../PreventableEvent.ts';
 import type { Rectangle, Window, WindowEvents, WindowOptions } from '../Window.ts';
 import { BrowserPage, type PageContext } from './BrowserPage.ts';
@@ -7,7 +8,6 @@ import type { BrowserProcess } from './BrowserProcess.ts';
 import type { Companion } from './Companion.ts';
 import type { BrowserWindowState } from './companionWorker.ts';
 import { logUnlessEnded, SessionEnded } from './DevToolsSession.ts';
-import type { LocalFiles } from './LocalFiles.ts';
 
 /**
  * The window of a browser. The user can close it at any moment, and nobody can hold that: the browser then ends, and showing

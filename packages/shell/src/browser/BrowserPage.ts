@@ -1,11 +1,11 @@
 import { EventEmitter } from 'node:events';
+import type { LocalFiles } from '../LocalFiles.ts';
 import type { ContextMenuParams, Page, PageEvents } from '../Page.ts';
 import type { PageMessageTable } from '../PageMessageTable.ts';
 import { PreventableEvent } from '../PreventableEvent.ts';
 import type { DevToolsPipe } from './DevToolsPipe.ts';
 import { type DevToolsSession, logUnlessEnded, SessionEnded } from './DevToolsSession.ts';
 import { EmbeddedViews } from './EmbeddedViews.ts';
-import type { LocalFiles } from './LocalFiles.ts';
 import { PageLine } from './PageLine.ts';
 import { bridgeScript, pageScript } from './pageScripts.ts';
 import { RequestGate } from './RequestGate.ts';

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { DesktopNotificationOptions } from '../DesktopNotification.ts';
 import { DisplayList } from '../DisplayList.ts';
 import { FileInstanceLock } from '../FileInstanceLock.ts';
+import { LocalFiles } from '../LocalFiles.ts';
 import { openSecretStoreEntry } from '../openSecretStoreEntry.ts';
 import type { ShellOptions } from '../openShell.ts';
 import type { Page } from '../Page.ts';
@@ -26,7 +27,6 @@ import { dataImages } from './dataImages.ts';
 import { findBrowser } from './findBrowser.mjs';
 import { getBrowserFolder } from './getBrowserFolder.ts';
 import { LastLook } from './LastLook.ts';
-import { LocalFiles } from './LocalFiles.ts';
 import { openWithSystem } from './openWithSystem.ts';
 import { PageMenus } from './PageMenus.ts';
 import { performRole } from './performRole.ts';
@@ -72,7 +72,8 @@ export class BrowserShell implements Shell {
 
   readonly #folder: string;
   readonly #argv: string[];
-  readonly #files = new LocalFiles();
+  /** With a certificate that nobody has, no other program can speak for this address. */
+  readonly #files = new LocalFiles('https://application.localhost');
   readonly #silence: SilentPort;
   readonly #lastLook: LastLook;
   readonly #pages = new Map<number, BrowserPage>();
@@ -185,7 +186,7 @@ export class BrowserShell implements Shell {
     const browser = await BrowserProcess.start(
       path,
       browserArguments({
-        address: `${LocalFiles.origin}:${this.#silence.port}`,
+        address: `${this.#files.origin}:${this.#silence.port}`,
         bounds,
         isDark: forcedScheme === 'dark',
         hasDisplay,

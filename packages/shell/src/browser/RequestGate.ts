@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol';
+import type { LocalFiles } from '../LocalFiles.ts';
 import { type DevToolsSession, logUnlessEnded } from './DevToolsSession.ts';
-import { LocalFiles } from './LocalFiles.ts';
 
 interface RequestGateOptions {
   files: LocalFiles;
@@ -22,7 +22,7 @@ export class RequestGate {
       this.#answer(request).catch(logUnlessEnded);
     });
     devTools.tell('Fetch.enable', {
-      patterns: [{ resourceType: 'Document' }, { urlPattern: LocalFiles.pattern }],
+      patterns: [{ resourceType: 'Document' }, { urlPattern: `${options.files.origin}/*` }],
     });
   }
 

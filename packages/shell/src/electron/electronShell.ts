@@ -26,6 +26,7 @@ import type { Shell } from '../Shell.ts';
 import { StoredKeySecrets } from '../StoredKeySecrets.ts';
 import { ElectronInstanceLock } from './ElectronInstanceLock.ts';
 import { receivePageMessages } from './receivePageMessages.ts';
+import { servePage } from './servePage.ts';
 
 const menus: Menus = Menu;
 
@@ -67,6 +68,7 @@ export function electronShell(folder: string): Shell {
   app.setAboutPanelOptions({ applicationName: app.name, applicationVersion: app.getVersion(), version: '' });
   // It would underline the names of containers, and fetch dictionaries for that.
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
+  const files = servePage();
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
   // Electron's own one offers the documentation of Electron as help.
@@ -75,7 +77,12 @@ export function electronShell(folder: string): Shell {
     app,
     instanceLock: new ElectronInstanceLock(folder),
     windows: {
-      create: options => new BrowserWindow(options),
+      create: options => {
+        const window = new BrowserWindow(options);
+        return Object.assign(window, {
+          loadFile: (path: string) => window.loadURL(files.publishPage(path)),
+        });
+      },
       getAllWindows: () => BrowserWindow.getAllWindows(),
     },
     pages: webContents,

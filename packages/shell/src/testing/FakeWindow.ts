@@ -20,9 +20,13 @@ export class FakeWindow extends EventEmitter<WindowEvents> implements Window {
     this.#isVisible = options.show ?? true;
   }
 
-  async loadFile(path: string): Promise<void> {
+  loadFile(path: string): Promise<void> {
+    return this.loadURL(`file://${path}`);
+  }
+
+  async loadURL(url: string): Promise<void> {
     await Promise.resolve();
-    this.webContents.load(`file://${path}`);
+    this.webContents.load(url);
     this.emit('ready-to-show');
   }
 

@@ -26,6 +26,10 @@ class ElectronApplication extends FakeApplication {
     Reflect.apply(this.emit, this, ['session-created', session]);
   }
 
+  isReady(): boolean {
+    return this.#isReady;
+  }
+
   override whenReady(): Promise<void> {
     return this.#ready.promise;
   }
@@ -107,6 +111,13 @@ export const {
 } = shellParts;
 
 export { MenuEntry as MenuItem };
+
+export const protocol = {
+  registerSchemesAsPrivileged: (): void => {
+    if (app.isReady()) throw new Error('This can only be called before app is ready');
+  },
+  handle: (): void => {},
+};
 
 interface Shortcut {
   target: string;
