@@ -67,6 +67,8 @@ export interface Page extends Notices<PageEvents> {
     setPermissionRequestHandler(
       handler: (page: Page, permission: string, callback: (granted: boolean) => void) => void,
     ): void;
+    /** Decides about what a page takes without asking for it. */
+    setPermissionCheckHandler(handler: (page: Page | null, permission: string) => boolean): void;
   };
 
   openDevTools(): void;

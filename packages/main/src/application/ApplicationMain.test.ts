@@ -332,6 +332,7 @@ test('no page but the main one gets an answer, and none leaves its place', async
     error: { name: 'Error', message: 'This page may not request extension-system:isReady' },
   });
   await expect(view.requestPermission('notifications')).resolves.toBe(false);
+  expect(view.usePermission('idle-detection')).toBe(false);
   const navigation = { preventDefault: vi.fn() };
   view.url = 'http://a.webview.localhost/';
   view.emit('will-navigate', navigation, view.url);

@@ -51,9 +51,12 @@ export class SecurityRestrictions {
       if (isOwn(url)) event.preventDefault();
       else void this.onWillNavigate(event, url);
     });
+    const isAllowed = (asking: Page | null, permission: string): boolean =>
+      ALLOWED_ORIGINS.get(originOf(asking?.getURL() ?? ''))?.has(permission) ?? false;
     page.session.setPermissionRequestHandler((asking, permission, answer) => {
-      answer(ALLOWED_ORIGINS.get(originOf(asking.getURL()))?.has(permission) ?? false);
+      answer(isAllowed(asking, permission));
     });
+    page.session.setPermissionCheckHandler(isAllowed);
     page.setWindowOpenHandler(({ url }) => {
       if (isOwn(url)) return { action: 'deny' };
       if (ORIGINS_OPENED_OUTSIDE.has(originOf(url))) {

@@ -42,8 +42,11 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
 
   readonly id = ++BrowserPage.#lastId;
   readonly hostWebContents: BrowserPage | null;
-  /** The browser refuses every permission by itself, so the handler is never asked. */
-  readonly session: Page['session'] = { setPermissionRequestHandler: () => {} };
+  /** The browser refuses every permission by itself, so the handlers are never asked. */
+  readonly session: Page['session'] = {
+    setPermissionRequestHandler: () => {},
+    setPermissionCheckHandler: () => {},
+  };
   /** Where the main process has sent the page; other addresses are the page's own wish. */
   requestedUrl = '';
 

@@ -16,10 +16,14 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
   #showsDevTools = false;
   #openWindow: Parameters<Page['setWindowOpenHandler']>[0] | undefined;
   #requestPermission: Parameters<Page['session']['setPermissionRequestHandler']>[0] | undefined;
+  #checkPermission: Parameters<Page['session']['setPermissionCheckHandler']>[0] = () => true;
 
   readonly session: Page['session'] = {
     setPermissionRequestHandler: handler => {
       this.#requestPermission = handler;
+    },
+    setPermissionCheckHandler: handler => {
+      this.#checkPermission = handler;
     },
   };
 
@@ -52,6 +56,11 @@ export class FakePage extends EventEmitter<PageEvents> implements Page {
       if (this.#requestPermission) this.#requestPermission(this, permission, resolve);
       else resolve(true);
     });
+  }
+
+  /** As if the page took what it needs a permission for; answers whether it got it. */
+  usePermission(permission: string): boolean {
+    return this.#checkPermission(this, permission);
   }
 
   getType(): string {
