@@ -68,6 +68,11 @@ export function electronShell(folder: string): Shell {
   app.setAboutPanelOptions({ applicationName: app.name, applicationVersion: app.getVersion(), version: '' });
   // It would underline the names of containers, and fetch dictionaries for that.
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
+  // It would show itself with the first certificate of the user's that fits, to whoever a picture comes from.
+  app.on('select-client-certificate', (event, _page, _url, _certificates, choose) => {
+    event.preventDefault();
+    choose();
+  });
   const files = servePage();
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
