@@ -73,6 +73,10 @@ export function electronShell(folder: string): Shell {
     event.preventDefault();
     choose();
   });
+  // Nobody could answer a page that objects to its end.
+  app.on('web-contents-created', (_event, page) =>
+    page.on('will-prevent-unload', event => event.preventDefault()),
+  );
   const files = servePage();
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
