@@ -13,7 +13,9 @@ beforeAll(() => {
   mkdirSync(page);
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   writeFileSync(join(page, 'a b.html'), 'page');
-  symlinkSync(join(folder, 'secret.txt'), join(page, 'link.txt'));
+  // Some installations consist of links.
+  writeFileSync(join(folder, 'stored.txt'), 'stored');
+  symlinkSync(join(folder, 'stored.txt'), join(page, 'link.txt'));
   files.publishPage(join(page, 'a b.html'));
 });
 
@@ -22,7 +24,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 test.each([
   ['own://page/a%20b.html?query', 'page'],
   ['own://page/%2e%2e%2fsecret.txt', undefined],
-  ['own://page/link.txt', undefined],
+  ['own://page/link.txt', 'stored'],
   ['own://page/a%20b.html%00', undefined],
   ['own://other/a%20b.html', undefined],
   ['own://page:8080/a%20b.html', undefined],

@@ -1,5 +1,5 @@
-import { readFile, realpath } from 'node:fs/promises';
-import { basename, dirname, join, sep } from 'node:path';
+import { readFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { lookup } from 'mrmime';
 
 /**
@@ -31,11 +31,12 @@ export class LocalFiles {
   async read(url: string): Promise<{ type: string; content: Buffer<ArrayBuffer> } | undefined> {
     if (!this.isPage(url)) return undefined;
     try {
-      // An address has no way up from its root, but a decoded one has, and so has a link.
-      const way = join('/', decodeURIComponent(new URL(url).pathname));
-      const path = await realpath(join(this.#folder, way));
-      if (!path.startsWith((await realpath(this.#folder)) + sep)) return undefined;
-      return { type: lookup(way) ?? 'application/octet-stream', content: await readFile(path) };
+      // An address has no way up from its root, but a decoded one has.
+      const path = join('/', decodeURIComponent(new URL(url).pathname));
+      return {
+        type: lookup(path) ?? 'application/octet-stream',
+        content: await readFile(join(this.#folder, path)),
+      };
     } catch {
       return undefined;
     }
