@@ -495,6 +495,37 @@ describe('while the user points at its rows', () => {
     expect(getRowNames().slice(0, 2)).toEqual(['new-1', 'new-0']);
   });
 
+  test('clicks hit what they were meant for in the middle of a list, also long after pointing', async () => {
+    const onClick = vi.fn();
+    /** At each turn others come and go, above the one that is pointed at and around it. */
+    const listOthers = (turn: number, pointed?: string | null): Person[] =>
+      Array.from({ length: 350 }, (_, id) => ({ id, name: `pod-${id}`, age: 1 })).filter(
+        ({ id, name }) => (id ** 2 + turn * 5) % 97 < 82 || name === pointed,
+      );
+    const screen = await show({ data: listOthers(0), row: { onClick } });
+    window.scrollTo(0, 9000);
+    await expect.element(row('pod-193')).toBeInViewport();
+    const pointed: unknown[] = [];
+    const clicked: unknown[] = [];
+    for (let turn = 1; turn < 48; turn += 2) {
+      const y = 58 * ((turn % 7) + 2);
+      const findRow = () => document.elementFromPoint(100, y)?.closest('[role=row]');
+      const position = { x: 100, y: window.scrollY + y };
+      await userEvent.hover(document.documentElement, { position, force: true });
+      const name = findRow()?.getAttribute('aria-label');
+      for (const next of [turn, turn + 1]) {
+        await screen.rerender({ data: listOthers(next, name) });
+        rest(450);
+        flushSync();
+      }
+      findRow()?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+      pointed.push(name);
+      clicked.push(onClick.mock.lastCall?.[0].name);
+      rest(450);
+    }
+    expect(clicked).toEqual(pointed);
+  });
+
   test('groups keep their rows, too, also when one is folded', async () => {
     const listFamily = (...names: string[]) => [
       { id: 1, name: 'Adam', age: 50, friends: names.map((name, id) => ({ id, name, age: 1 })) },
@@ -789,6 +820,25 @@ describe('a long table', () => {
       expect(getRowInMiddle()).not.toBe(name);
     },
   );
+
+  test.each<[string, number[], Person[]]>([
+    ['six go at once above and between them', [297, 298, 299, 302, 304, 306], []],
+    ['another one comes right above them', [], [{ id: 299.5, name: 'Newcomer', age: 1 }]],
+    ['the first one goes to the end', [300], [{ id: 5000, name: 'Person 300', age: 1 }]],
+  ])('leaves the others in view when %s', async (_, gone, come) => {
+    const screen = await show({ data });
+    const getTop = (name: string) => row(name).element().getBoundingClientRect().top;
+    const viewTop = () => header('Id').element().getBoundingClientRect().bottom;
+    const listInView = () =>
+      getRowNames().filter(name => name && getTop(name) >= viewTop() && getTop(name) < innerHeight - 48);
+    await header('Id').hover();
+    // Most of Person 299 is behind the header.
+    window.scrollTo(0, 300 * 58 - 26);
+    await expect.element(row('Person 305')).toBeInViewport();
+    const staying = listInView().filter(name => !gone.some(id => name === `Person ${id}`));
+    await screen.rerender({ data: [...data.filter(({ id }) => !gone.includes(id)), ...come] });
+    expect(listInView()).toEqual(expect.arrayContaining(staying));
+  });
 
   test.each([
     ['another one', (id: number, focused: number) => (id === focused ? id + 1500 : id)],
