@@ -1,7 +1,7 @@
 import '../testing/fakePage.ts';
 import '../page.css';
 import { Column, Modal, Row, SimpleColumn, Table } from '@velkor-desktop/ui';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { catchLostFocus } from './catchLostFocus.ts';
@@ -16,32 +16,51 @@ function addFrame(): HTMLElement {
   return frame;
 }
 
+const row = (name: string) => browser.getByRole('row', { name });
+const listVolumes = (...names: string[]) => ({ data: names.map(name => ({ name })) });
+
+function showVolumes(...names: string[]) {
+  const props = {
+    kind: 'volumes',
+    columns: [
+      new Column<{ name: string }, string>('Name', {
+        renderer: SimpleColumn,
+        renderMapping: ({ name }) => name,
+      }),
+    ],
+    row: new Row<{ name: string }>({ selectable: () => true }),
+    ...listVolumes(...names),
+  };
+  return render(Table<{ name: string }>, { props, target: addFrame() });
+}
+
 test('goes on from the next row when the one with the focus is deleted', async () => {
-  const target = addFrame();
-  const names = (...list: string[]) => ({ data: list.map(name => ({ name })) });
-  const row = (name: string) => browser.getByRole('row', { name });
-  const screen = await render(Table<{ name: string }>, {
-    props: {
-      kind: 'volumes',
-      columns: [
-        new Column<{ name: string }, string>('Name', {
-          renderer: SimpleColumn,
-          renderMapping: ({ name }) => name,
-        }),
-      ],
-      row: new Row<{ name: string }>({ selectable: () => true }),
-      ...names('alpha', 'beta', 'gamma'),
-    },
-    target,
-  });
+  const screen = await showVolumes('alpha', 'beta', 'gamma');
   await userEvent.keyboard('{Tab}');
   row('beta').getByRole('checkbox').element().focus();
-  await screen.rerender(names('alpha', 'gamma'));
+  await screen.rerender(listVolumes('alpha', 'gamma'));
   await expect.element(row('gamma')).toHaveFocus();
   await userEvent.keyboard('{Tab}');
   await expect.element(row('gamma').getByRole('checkbox')).toHaveFocus();
-  await screen.rerender(names('alpha'));
+  await screen.rerender(listVolumes('alpha'));
   await expect.element(row('alpha')).toHaveFocus();
+});
+
+test('goes on at once from the next row that is left, also while the pointer keeps those that have gone', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const screen = await showVolumes('alpha', 'beta', 'gamma', 'delta');
+  await userEvent.keyboard('{Tab}');
+  row('beta').getByRole('checkbox').element().focus();
+  await row('alpha').hover();
+  for (const [names, next] of [
+    [['alpha', 'delta'], 'delta'],
+    [['alpha'], 'alpha'],
+  ] as const) {
+    await screen.rerender(listVolumes(...names));
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    expect(document.activeElement?.ariaLabel).toBe(next);
+  }
 });
 
 test('goes on from the heading of the next page, but leaves the focus to a field that takes it', async () => {

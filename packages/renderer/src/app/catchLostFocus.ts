@@ -3,6 +3,8 @@ import { isDialogOpen } from '@velkor-desktop/ui';
 const GROUP = '[role=row], fieldset, section';
 /** A button that has done all there was to do, such as one that reverts changes. */
 const SPENT = 'fieldset button:disabled:not([aria-busy=true])';
+/** What has gone from a list that stands still while the user points at it. A form that is at work is `inert`, too. */
+const GONE = '[role=rowgroup] [inert]';
 
 /**
  * When what has the focus goes, the keyboard goes on nearby: from the next row of a list, from the group around what has gone,
@@ -25,7 +27,8 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     }
     if (!(lost instanceof HTMLElement)) return;
     const isChanged = records.some(({ type, target }) => type === 'attributes' && target === lost);
-    if (lost.isConnected && !(isChanged && (lost.hidden || lost.matches(SPENT)))) {
+    const isGone = lost.closest(GONE) !== null;
+    if (lost.isConnected && !isGone && !(isChanged && (lost.hidden || lost.matches(SPENT)))) {
       if (isChanged && document.activeElement === document.body) lost.focus();
       return;
     }
@@ -34,12 +37,17 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     // What comes instead may take the focus itself.
     requestAnimationFrame(() => {
       if (document.activeElement !== document.body && document.activeElement !== lost) return;
-      focus((removal ? findNearby(removal) : lost.closest(GROUP)) ?? findPageStart(frame));
+      const group = isGone ? findNextRow(lost) : lost.closest(GROUP);
+      focus((removal ? findNearby(removal) : group) ?? findPageStart(frame));
     });
   });
 
   frame.addEventListener('focusin', follow);
-  observer.observe(frame, { childList: true, subtree: true, attributeFilter: ['disabled', 'hidden'] });
+  observer.observe(frame, {
+    childList: true,
+    subtree: true,
+    attributeFilter: ['disabled', 'hidden', 'inert'],
+  });
   return () => {
     frame.removeEventListener('focusin', follow);
     observer.disconnect();
@@ -53,6 +61,14 @@ export function focusPage(): void {
 
 function findPageStart(frame: ParentNode): Element | null {
   return frame.querySelector('main h1') ?? frame.querySelector('main');
+}
+
+/** The last one, if none comes after it. */
+function findNextRow(lost: Element): Element | undefined {
+  const rows = [...(lost.closest('[role=rowgroup]')?.querySelectorAll('[role=row]') ?? [])];
+  const position = rows.findIndex(row => row.contains(lost));
+  const isThere = (row: Element): boolean => !row.closest('[inert]');
+  return rows.slice(position).find(isThere) ?? rows.findLast(isThere);
 }
 
 function findNearby({ target, nextSibling, previousSibling }: MutationRecord): Element | null {
