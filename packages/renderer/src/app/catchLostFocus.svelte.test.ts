@@ -8,6 +8,7 @@ import { catchLostFocus } from './catchLostFocus.ts';
 
 function addFrame(): HTMLElement {
   const frame = document.body.appendChild(document.createElement('div'));
+  frame.style.height = '200vh';
   const stop = catchLostFocus(frame);
   onTestFinished(() => {
     stop();
@@ -34,12 +35,14 @@ function showVolumes(...names: string[]) {
   return render(Table<{ name: string }>, { props, target: addFrame() });
 }
 
-test('goes on from the next row when the one with the focus is deleted', async () => {
+test('goes on from the next row when the one with the focus is deleted, and leaves the page where it is scrolled to', async () => {
   const screen = await showVolumes('alpha', 'beta', 'gamma');
   await userEvent.keyboard('{Tab}');
   row('beta').getByRole('checkbox').element().focus();
+  window.scrollTo(0, 500);
   await screen.rerender(listVolumes('alpha', 'gamma'));
   await expect.element(row('gamma')).toHaveFocus();
+  expect(window.scrollY).toBe(500);
   await userEvent.keyboard('{Tab}');
   await expect.element(row('gamma').getByRole('checkbox')).toHaveFocus();
   await screen.rerender(listVolumes('alpha'));

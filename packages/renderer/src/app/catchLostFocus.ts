@@ -90,5 +90,6 @@ function focus(element: Element | null): void {
       element.removeAttribute('tabindex');
     });
   }
-  element.focus();
+  // Who has scrolled on meanwhile stays there.
+  element.focus({ preventScroll: true });
 }
