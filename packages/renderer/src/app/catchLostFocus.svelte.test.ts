@@ -56,11 +56,13 @@ test('goes on at once from the next row that is left, also while the pointer kee
   await userEvent.keyboard('{Tab}');
   row('beta').getByRole('checkbox').element().focus();
   await row('alpha').hover();
-  for (const [names, next] of [
-    [['alpha', 'delta'], 'delta'],
-    [['alpha'], 'alpha'],
+  for (const [names, next, rest] of [
+    [['alpha', 'delta'], 'delta', 0],
+    // They are let go before the next frame.
+    [['alpha'], 'alpha', 700],
   ] as const) {
     await screen.rerender(listVolumes(...names));
+    vi.advanceTimersByTime(rest);
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
     expect(document.activeElement?.ariaLabel).toBe(next);
   }

@@ -34,10 +34,10 @@ export function catchLostFocus(frame: HTMLElement): () => void {
     }
     focused = undefined;
     const removal = records.find(({ removedNodes }) => [...removedNodes].some(node => node.contains(lost)));
+    const group = isGone ? findNextRow(lost) : lost.closest(GROUP);
     // What comes instead may take the focus itself.
     requestAnimationFrame(() => {
       if (document.activeElement !== document.body && document.activeElement !== lost) return;
-      const group = isGone ? findNextRow(lost) : lost.closest(GROUP);
       focus((removal ? findNearby(removal) : group) ?? findPageStart(frame));
     });
   });
