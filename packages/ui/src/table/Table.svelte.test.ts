@@ -825,6 +825,7 @@ describe('a long table', () => {
     ['six go at once above and between them', [297, 298, 299, 302, 304, 306], []],
     ['another one comes right above them', [], [{ id: 299.5, name: 'Newcomer', age: 1 }]],
     ['the first one goes to the end', [300], [{ id: 5000, name: 'Person 300', age: 1 }]],
+    ['the first one goes a little further down', [300], [{ id: 302.5, name: 'Person 300', age: 1 }]],
   ])('leaves the others in view when %s', async (_, gone, come) => {
     const screen = await show({ data });
     const getTop = (name: string) => row(name).element().getBoundingClientRect().top;

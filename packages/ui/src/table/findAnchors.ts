@@ -5,8 +5,8 @@ export interface Anchor {
 }
 
 /**
- * The rows in view that can be kept in their places when a list changes: first the one under the pointer, then from above. One
- * with which most others would leave the view has gone its own way, such as to another status.
+ * The rows in view that can be kept in their places when a list changes: first the one under the pointer, then those with which
+ * the most others stay in view, from above. One with which most would leave it has gone its own way, such as to another status.
  *
  * @param moves how far each element of the list is about to move, and nothing for one that goes
  */
@@ -23,9 +23,10 @@ export function findAnchors(list: Element, moves: readonly (number | undefined)[
     });
   });
   const inView = rows.filter(({ place }) => isInView(place));
-  const anchors = inView.filter(anchor => {
-    const staying = inView.filter(({ place, move }) => isInView(place + move - anchor.move));
-    return 2 * staying.length >= inView.length;
-  });
+  const countStaying = (anchor: Anchor): number =>
+    inView.filter(({ place, move }) => isInView(place + move - anchor.move)).length;
+  const anchors = inView
+    .filter(anchor => 2 * countStaying(anchor) >= inView.length)
+    .toSorted((one, other) => countStaying(other) - countStaying(one));
   return [...anchors.filter(({ row }) => row.matches(':hover')), ...anchors];
 }
