@@ -503,12 +503,13 @@ describe('while the user points at its rows', () => {
         ({ id, name }) => (id ** 2 + turn * 5) % 97 < 82 || name === pointed,
       );
     const screen = await show({ data: listOthers(0), row: { onClick } });
-    window.scrollTo(0, 9000);
+    // The first one is mostly behind the header.
+    window.scrollTo(0, 9032);
     await expect.element(row('pod-193')).toBeInViewport();
     const pointed: unknown[] = [];
     const clicked: unknown[] = [];
     for (let turn = 1; turn < 48; turn += 2) {
-      const y = 58 * ((turn % 7) + 2);
+      const y = 33 + 58 * (turn % 7);
       const findRow = () => document.elementFromPoint(100, y)?.closest('[role=row]');
       const position = { x: 100, y: window.scrollY + y };
       await userEvent.hover(document.documentElement, { position, force: true });

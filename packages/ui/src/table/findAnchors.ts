@@ -22,7 +22,7 @@ export function findAnchors(list: Element, moves: readonly (number | undefined)[
       return { row, move, place: y + height / 2 };
     });
   });
-  const inView = rows.filter(({ place }) => isInView(place));
+  const inView = rows.filter(({ row, place }) => isInView(place) || row.matches(':hover'));
   const countStaying = (anchor: Anchor): number =>
     inView.filter(({ place, move }) => isInView(place + move - anchor.move)).length;
   const anchors = inView
