@@ -295,6 +295,9 @@ test('what goes on by itself has nobody log in again after that was left unanswe
   await sleep(3500);
   // As pages do all the time while they wait for a pod.
   await expect(client.resources.read('pods', 'web', 'default')).rejects.toThrow('Unable to log in');
+  // As an open terminal does.
+  const viewer = { onData: () => {}, onError: () => {}, onEnd: () => {} };
+  await expect(client.shells.open('web', 'main', scope, viewer)).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(1);
   await expect(client.logs.readPast('web', 'main', scope)).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(2);

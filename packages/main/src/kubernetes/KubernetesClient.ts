@@ -121,7 +121,7 @@ export class KubernetesClient implements KubernetesHealths {
     this.logs = new PodLogs(this.current, paths, telemetry, scrollback);
     this.shells = new PodShells(this.current, paths, scrollback);
     const removed = new RemovedObjects(join(directories.getDataDirectory(), 'kubernetes-restarts'));
-    const findClient = (name: string) => this.#clients.find(this.current.kubeconfig, name);
+    const findClient = (name: string) => this.#clients.forApplication(this.current.kubeconfig, name);
     this.restarts = new PodRestarts(this.current, findClient, paths, telemetry, removed, progress);
     this.portForwardService = new PortForwardService(this.current, paths, apiSender);
   }

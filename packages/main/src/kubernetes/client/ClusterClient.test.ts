@@ -30,7 +30,7 @@ function createClient(cluster: object, user: object, folder = '/', environment: 
     contexts: [{ name: 'x', context: { cluster: 'c', user: 'u' } }],
     'current-context': 'x',
   };
-  return clients.get(Kubeconfig.from(content, folder));
+  return clients.forUser(Kubeconfig.from(content, folder));
 }
 
 async function serve(
@@ -102,7 +102,7 @@ test('a login program that waits ends with the application', async () => {
   const folder = await createTemporaryFolder();
   const clients = new ClusterClients();
   const exec = { command: 'sh', args: ['-c', `echo $$ > '${folder}/pid'; exec sleep 60`] };
-  const client = clients.get(
+  const client = clients.forUser(
     new Kubeconfig({
       currentContext: 'x',
       contexts: [{ name: 'x', cluster: 'c', user: 'u' }],

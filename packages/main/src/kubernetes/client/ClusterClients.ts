@@ -26,15 +26,15 @@ export class ClusterClients {
 
   constructor(private readonly options: ClusterClientsOptions = {}) {}
 
-  /** The client for a context: the current one unless another is named. Who gets it so may have the user log in again. */
-  get(kubeconfig: Kubeconfig, contextName?: string): ClusterClient {
-    const client = this.find(kubeconfig, contextName);
+  /** The client for a context, by default the current one, for what the user does: he may be asked to log in again. */
+  forUser(kubeconfig: Kubeconfig, contextName?: string): ClusterClient {
+    const client = this.forApplication(kubeconfig, contextName);
     client.allowLogin();
     return client;
   }
 
-  /** The same for what goes on by itself. After a login has failed, it waits for the next one. */
-  find(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
+  /** The same for what the application does by itself. After a login has failed, that waits for the next one. */
+  forApplication(kubeconfig: Kubeconfig, contextName = kubeconfig.currentContext): ClusterClient {
     const way = findWay(kubeconfig, contextName);
     if (!way) throw new ClusterError(explainLack(kubeconfig, contextName));
     const { getEnvironment = () => ({}), findProxy } = this.options;

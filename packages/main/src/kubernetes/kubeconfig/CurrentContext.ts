@@ -60,29 +60,30 @@ export class CurrentContext {
     this.#onDidLeave.fire('namespace');
   }
 
-  /** Leads to what was shown there, and fails when the user has gone elsewhere since. */
-  find({ contextName, namespace }: KubernetesScope): Place {
-    const place = this.get();
+  /** Where the user does something, who may be asked to log in again. Fails when he has gone elsewhere since it was shown. */
+  forUser(shown?: KubernetesScope): Place {
+    const namespace = this.#check(shown);
+    return { client: this.clients.forUser(this.#kubeconfig), namespace };
+  }
+
+  /** The same for what the application does by itself, without another login. After the next one the client is another. */
+  forApplication(shown?: KubernetesScope): Place {
+    const namespace = this.#check(shown);
+    return { client: this.clients.forApplication(this.#kubeconfig), namespace };
+  }
+
+  #check({ contextName = this.name, namespace = this.#namespace }: Partial<KubernetesScope> = {}): string {
+    if (this.#namespace === undefined) throw new Error('no active namespace');
     if (contextName !== this.name) {
       throw new Error(
         `This was shown in the context "${contextName}", but now "${this.name}" is the current one.`,
       );
     }
-    if (namespace !== place.namespace) {
+    if (namespace !== this.#namespace) {
       throw new Error(
-        `This was shown in the namespace "${namespace}", but now "${place.namespace}" is the current one.`,
+        `This was shown in the namespace "${namespace}", but now "${this.#namespace}" is the current one.`,
       );
     }
-    return place;
-  }
-
-  /** For what goes on by itself. It is another one after a new login. */
-  get client(): ClusterClient {
-    return this.clients.find(this.#kubeconfig);
-  }
-
-  get(): Place {
-    if (this.#namespace === undefined) throw new Error('no active namespace');
-    return { client: this.clients.get(this.#kubeconfig), namespace: this.#namespace };
+    return this.#namespace;
   }
 }

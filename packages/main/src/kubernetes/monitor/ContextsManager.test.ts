@@ -140,7 +140,9 @@ test('a quiet cluster stays connected, and one that answers no more does not, un
   await expect.poll(countLooks).toBeGreaterThan(3);
   expect(health()).toMatchObject({ reachable: true, offline: false });
 
-  const log = await options.clients.get(kubeconfig).stream('/api/v1/namespaces', { query: { watch: true } });
+  const log = await options.clients
+    .forUser(kubeconfig)
+    .stream('/api/v1/namespaces', { query: { watch: true } });
   cluster.beforeAnswer = () => new Promise(() => {});
   await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: false, offline: true });
   // Whoever reads it would wait for ever.

@@ -78,7 +78,7 @@ export class MonitoredContext {
     }
     this.#connection = new ClusterConnection({
       ...options,
-      findClient: () => options.clients.find(this.#kubeconfig, scope.contextName),
+      findClient: () => options.clients.forApplication(this.#kubeconfig, scope.contextName),
       begin: cluster => this.#review(cluster),
     });
     this.#connection.onDidChange(() => this.#onDidChangeHealth.fire());

@@ -41,8 +41,8 @@ export class PortForwardService {
       this.getPortForwards().some(({ forward }) => forward.localPort === localPort);
     while (isTaken()) localPort = await getFreePort(localPort + 1);
     const forward = { localPort, remotePort };
-    this.current.find(scope);
-    const getClient = () => this.current.client;
+    this.current.forUser(scope);
+    const getClient = () => this.current.forApplication().client;
     const config: ForwardConfig = { id: randomUUID(), name, namespace, kind, forward };
     const entry: { config: ForwardConfig; server?: ForwardServer } = { config };
     this.#forwards.set(config.id, entry);

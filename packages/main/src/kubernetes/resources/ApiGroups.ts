@@ -38,7 +38,7 @@ export class ApiGroups {
   }
 
   async #fetch(): Promise<readonly string[]> {
-    const { client } = this.current.get();
+    const { client } = this.current.forApplication();
     const { groups } = await client.request<V1APIGroupList>('/apis', { timeout: TIMEOUT });
     return groups.map(({ name }) => name);
   }

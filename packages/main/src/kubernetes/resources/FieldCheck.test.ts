@@ -41,7 +41,7 @@ async function start(minor: string, forbidden: readonly string[] = []) {
     contexts: [{ name: 'x', context: { cluster: 'c', user: 'u' } }],
     'current-context': 'x',
   };
-  const check = new FieldCheck(clients.get(Kubeconfig.from(content, '/')));
+  const check = new FieldCheck(clients.forUser(Kubeconfig.from(content, '/')));
   return (spec: object, kind = 'Shop') =>
     check.check({ apiVersion: 'example/v1', kind, metadata: { name: 'a' }, spec });
 }

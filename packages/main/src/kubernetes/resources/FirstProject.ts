@@ -48,7 +48,7 @@ export class FirstProject {
     const { name, kubeconfig } = this.current;
     const context = name === undefined ? undefined : kubeconfig.findContext(name);
     if (!context || context.namespace || !(await this.apiGroups.list()).includes(this.group)) return;
-    const project = await findFirst(this.clients.get(kubeconfig), this.group);
+    const project = await findFirst(this.clients.forApplication(kubeconfig), this.group);
     const isStillThere = this.current.name === name && this.current.namespace === 'default';
     if (project && isStillThere) await this.setNamespace(project);
   }

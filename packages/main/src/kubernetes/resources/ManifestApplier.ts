@@ -104,7 +104,7 @@ export class ManifestApplier {
     let done = 0;
     try {
       objects = readManifests(manifests, action === 'create');
-      const client = this.clients.get(this.current.kubeconfig, context);
+      const client = this.clients.forUser(this.current.kubeconfig, context);
       const kinds = new KindsOfCluster(client);
       const fields = new FieldCheck(client);
       const results: KubernetesObject[] = [];

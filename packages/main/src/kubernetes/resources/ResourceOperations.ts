@@ -29,12 +29,10 @@ export class ResourceOperations {
     namespace: string,
     object: KubernetesResources[Name],
   ): Promise<KubernetesResources[Name]> {
-    return this.#track(`kubernetesCreate${kubernetesKinds[resource].kind}`, () =>
-      this.clients.get(this.current.kubeconfig, contextName).request(this.paths.listOf(resource, namespace), {
-        method: 'POST',
-        body: object,
-      }),
-    );
+    return this.#track(`kubernetesCreate${kubernetesKinds[resource].kind}`, () => {
+      const client = this.clients.forUser(this.current.kubeconfig, contextName);
+      return client.request(this.paths.listOf(resource, namespace), { method: 'POST', body: object });
+    });
   }
 
   async read<Name extends KubernetesResourceName>(
@@ -45,7 +43,7 @@ export class ResourceOperations {
   ): Promise<KubernetesResources[Name]> {
     try {
       const path = this.paths.objectOf(resource, namespace, name);
-      const client = this.clients.find(this.current.kubeconfig, contextName);
+      const client = this.clients.forApplication(this.current.kubeconfig, contextName);
       return withoutManagedFields(await client.request<KubernetesResources[Name]>(path));
     } catch (error: unknown) {
       const scope = resource === 'nodes' ? '' : 'Namespaced';
@@ -66,7 +64,7 @@ export class ResourceOperations {
   ): Promise<void> {
     const kind = resource === 'ingresses' ? 'ingress' : kubernetesKinds[resource].kind;
     await this.#track(`kubernetesDelete${kind}`, async () => {
-      const { client, namespace } = this.current.find(scope);
+      const { client, namespace } = this.current.forUser(scope);
       const path = this.paths.objectOf(resource, namespace, name);
       if (!(await deleteObject(client, path, uid)))
         throw new ReplacedError(kubernetesKinds[resource].kind, name);
@@ -78,19 +76,19 @@ export class ResourceOperations {
     fieldSelector?: string,
     labelSelector?: string,
   ): Promise<V1PodList> {
-    return this.current.get().client.request(this.paths.listOf('pods', namespace), {
+    return this.current.forUser().client.request(this.paths.listOf('pods', namespace), {
       query: { fieldSelector, labelSelector },
     });
   }
 
   async listNamespaces(): Promise<V1NamespaceList> {
-    return this.current.get().client.request('/api/v1/namespaces');
+    return this.current.forUser().client.request('/api/v1/namespaces');
   }
 
   /** Those of the current namespace; none where the cluster doesn't know of routes. */
   async listRoutes(): Promise<HarvikRoute[]> {
     try {
-      const { client, namespace } = this.current.get();
+      const { client, namespace } = this.current.forUser();
       const path = this.paths.listOf('routes', namespace);
       return (await client.request<{ items: HarvikRoute[] }>(path)).items;
     } catch {

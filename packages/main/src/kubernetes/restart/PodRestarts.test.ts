@@ -33,7 +33,7 @@ async function start() {
   const createRestarts = (removed: string, deletionTimeout?: number) =>
     new PodRestarts(
       client.current,
-      () => client.current.get().client,
+      () => client.current.forUser().client,
       new ResourcePaths('route.harvik.example'),
       telemetry,
       new RemovedObjects(removed),

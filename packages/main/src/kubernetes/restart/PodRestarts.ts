@@ -100,7 +100,7 @@ export class PodRestarts {
   }
 
   async #read(name: string, scope: KubernetesScope, uid: string): Promise<Place & { pod: V1Pod }> {
-    const place = this.current.find(scope);
+    const place = this.current.forUser(scope);
     const pod = await place.client.request<V1Pod>(this.paths.objectOf('pods', place.namespace, name));
     if (pod.metadata?.uid !== uid) throw new ReplacedError('Pod', name);
     return { ...place, pod };

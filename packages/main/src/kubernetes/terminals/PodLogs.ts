@@ -38,7 +38,7 @@ export class PodLogs {
 
   /** The newest lines that there are by now, each after its time: as many as a terminal keeps. */
   async readPast(podName: string, containerName: string, scope: KubernetesScope): Promise<string> {
-    const { client, namespace } = this.current.find(scope);
+    const { client, namespace } = this.current.forUser(scope);
     const path = this.paths.objectOf('pods', namespace, podName);
     const query = { container: containerName, timestamps: true, tailLines: this.getScrollback() + MOST_ROWS };
     const stream = await client.stream(`${path}/log`, { query, signal: this.#stay.signal });
@@ -59,8 +59,8 @@ export class PodLogs {
     after?: string,
   ): Promise<void> {
     this.telemetry.track('kubernetesReadPodLog');
-    const { namespace } = this.current.find(scope);
-    const getClient = () => this.current.client;
+    const { namespace } = this.current.forApplication(scope);
+    const getClient = () => this.current.forApplication().client;
     const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
     const text = new LogText({ isOneRun: true, after, endsLines: true });

@@ -40,9 +40,9 @@ export class PodShells {
     viewer: TerminalListener,
   ): Promise<TerminalView> {
     const path = this.paths.objectOf('pods', scope.namespace, podName);
-    const { metadata } = await this.current.find(scope).client.request<V1Pod>(path);
+    const { metadata } = await this.current.forApplication(scope).client.request<V1Pod>(path);
     // The user may have gone elsewhere since.
-    const place = this.current.find(scope);
+    const place = this.current.forApplication(scope);
     const terminals = this.#terminals;
     // Another pod may have had the same name before.
     const key = JSON.stringify([metadata?.uid, containerName]);

@@ -226,7 +226,7 @@ test('nobody waits for the next run in a pod that is gone', async () => {
   const { client } = await start();
   const container = { namespace: 'default', podName: 'gone', containerName: 'main' };
   const paths = new ResourcePaths('');
-  const run = awaitRun(client.current.get().client, paths, container, 0, AbortSignal.timeout(10_000));
+  const run = awaitRun(client.current.forUser().client, paths, container, 0, AbortSignal.timeout(10_000));
   await expect(run).rejects.toMatchObject({ status: 404 });
 });
 
