@@ -301,4 +301,7 @@ test('what goes on by itself has nobody log in again after that was left unanswe
   expect(await countRuns()).toBe(1);
   await expect(client.logs.readPast('web', 'main', scope)).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(2);
+  await rm(runs);
+  await client.logs.readPast('web', 'main', scope);
+  await eventually(() => expect(health()).toMatchObject({ reachable: true, offline: false }));
 });

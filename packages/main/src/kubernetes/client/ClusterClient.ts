@@ -81,6 +81,8 @@ export class ClusterClient {
   readonly proxyUrl: string | undefined;
   /** What the program that logs the user in says while it waits for something. */
   readonly onDidChangeLoginPrompt: Event<void>;
+  /** A program has logged the user in, or has failed. It doesn't try again then until that is allowed. */
+  readonly onDidTryLogin: Event<ClusterError | undefined>;
   readonly #server: URL;
   readonly #transport: typeof http | typeof https;
   readonly #login: ClusterLogin;
@@ -101,6 +103,7 @@ export class ClusterClient {
     this.#transport = this.#server.protocol === 'http:' ? http : https;
     this.#login = new ClusterLogin(cluster, user, loginPrograms, oidcLogins);
     this.onDidChangeLoginPrompt = this.#login.onDidChangePrompt;
+    this.onDidTryLogin = this.#login.onDidTry;
     this.#connections = new this.#transport.Agent({
       keepAlive: true,
       keepAliveMsecs: SILENCE,

@@ -45,6 +45,9 @@ export class ClusterLogin {
   #prompt: string | undefined;
   readonly #onDidChangePrompt = new EventEmitter();
   readonly onDidChangePrompt = this.#onDidChangePrompt.event;
+  readonly #onDidTry = new EventEmitter<ClusterError | undefined>();
+  /** A program has logged the user in, or has failed. It doesn't try again then until somebody wants it. */
+  readonly onDidTry = this.#onDidTry.event;
 
   constructor(
     private readonly cluster: KubeconfigCluster,
@@ -115,7 +118,9 @@ export class ClusterLogin {
       this.#config = undefined;
       const message = `Unable to log in to the cluster at ${this.cluster.server}: ${messageOf(error).trim()}`;
       const reason = error instanceof ClusterError ? error.reason : LOGIN_FAILED;
-      throw new ClusterError(message, { reason, cause: error });
+      const failure = new ClusterError(message, { reason, cause: error });
+      if (this.#failure) this.#onDidTry.fire(failure);
+      throw failure;
     }
     const { impersonateUid, impersonateGroups } = this.user;
     return {
@@ -147,6 +152,7 @@ export class ClusterLogin {
         this.#say(said),
       );
       this.#start = performance.now();
+      this.#onDidTry.fire(undefined);
       return this.#given;
     } catch (error: unknown) {
       const longest = this.#prompt === undefined ? LONGEST_UNATTENDED : LONGEST_UNATTENDED_TALK;

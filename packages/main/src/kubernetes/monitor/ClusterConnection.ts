@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import type { Disposable } from '@velkor-desktop/core-api/events/Disposable';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { TooLargeError } from '@velkor-desktop/system/SizeLimit';
 import type { ClusterClient } from '../client/ClusterClient.ts';
@@ -33,7 +33,7 @@ const NOT_FOUND = 404;
 export class ClusterConnection {
   readonly #options: ClusterConnectionOptions;
   #client: ClusterClient | undefined;
-  #prompts: Disposable | undefined;
+  #loginNews: Disposable | undefined;
   #isChecking = false;
   #found: FoundCluster | undefined;
   #failure: unknown;
@@ -131,7 +131,7 @@ export class ClusterConnection {
   dispose(): void {
     this.#look.abort();
     this.#retry.cancel();
-    this.#prompts?.dispose();
+    this.#loginNews?.dispose();
     this.#onDidChange.dispose();
     this.#onDidBreak.dispose();
     this.#onDidFail.dispose();
@@ -143,8 +143,15 @@ export class ClusterConnection {
     client.allowLogin();
     if (client === former) return client;
     this.#client = client;
-    this.#prompts?.dispose();
-    this.#prompts = client.onDidChangeLoginPrompt(() => this.#onDidChange.fire());
+    this.#loginNews?.dispose();
+    this.#loginNews = Disposable.from(
+      client.onDidChangeLoginPrompt(() => this.#onDidChange.fire()),
+      client.onDidTryLogin(failure => {
+        if (!failure) this.wake();
+        // Logs and forwards wait for the next look to log in.
+        else if (this.#found) this.#fail(failure);
+      }),
+    );
     if (former) this.#onDidBreak.fire({ isElsewhere: client.address !== former.address });
     return client;
   }

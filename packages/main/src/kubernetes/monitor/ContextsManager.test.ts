@@ -369,6 +369,41 @@ test.each([
   await expect.poll(countRuns).toBe(2);
 });
 
+test('a login that has failed once for a log or a forward is soon tried again, but not by a monitor that has ended', async () => {
+  const cluster = await startCluster();
+  const folder = await createTemporaryFolder();
+  const countRuns = async () => (await readFile(join(folder, 'runs'), 'utf-8')).length;
+  const status = { token: cluster.token, expirationTimestamp: '2020-01-01T00:00:00Z' };
+  const script = `cd '${folder}'; printf x >> runs; rm fail || echo '${JSON.stringify({ status })}'`;
+  const exec = { command: 'sh', args: ['-c', script] };
+  const kubeconfig = new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] });
+  const options = createOptions();
+  const manager = disposeLater(new ContextsManager({ ...options, reviewsAccess: true }));
+  const health = () => manager.getContextsHealths()[0];
+  const ask = () => options.clients.forApplication(kubeconfig).request('/api/v1/namespaces');
+  const failOnce = async () => {
+    await writeFile(join(folder, 'fail'), '');
+    await expect(ask()).rejects.toThrow('Unable to log in');
+  };
+  vi.spyOn(console, 'error').mockReturnValue();
+  manager.update(kubeconfig);
+  // This cluster has no routes.
+  const countFollowed = () => manager.getTroubleshootingInformation().informers.length - 1;
+  const countWatched = () => cluster.requests.filter(({ query }) => query.has('watch')).length;
+  await expect.poll(() => countWatched() === countFollowed()).toBe(true);
+
+  await failOnce();
+  expect(health()).toMatchObject({ reachable: false });
+  await expect.poll(health, { timeout: 10_000 }).toMatchObject({ reachable: true });
+  await ask();
+
+  manager.dispose();
+  await failOnce();
+  const runs = await countRuns();
+  await sleep(2500);
+  expect(await countRuns()).toBe(runs);
+});
+
 test('a login that has run out opens once, also where rights are asked for again', async () => {
   const cluster = await startCluster();
   cluster.refuse = ({ resource }) => (resource === 'secrets' ? 'not you' : undefined);
