@@ -8,6 +8,7 @@ import { ClusterError } from './ClusterError.ts';
 import { describeLogin } from './describeLogin.ts';
 import type { OidcLogins } from './OidcLogins.ts';
 import type { ProgramCredentials } from './runLoginProgram.ts';
+import { takesConnections } from './takesConnections.ts';
 import { withBatchFile } from './withBatchFile.ts';
 
 /** A login that is refused sooner isn't just out of date. */
@@ -19,8 +20,8 @@ export const LOGIN_FAILED = 'Login';
 export const LOGIN_UNANSWERED = 'LoginUnanswered';
 /** Without a network, some fail only after half a minute. */
 const LONGEST_UNATTENDED = 60_000;
-/** One that says something while it waits mostly asks the user, who may refuse soon. */
-const LONGEST_UNATTENDED_TALK = 5000;
+/** One that has a network, or says something while it waits, mostly asks the user, who may refuse soon. */
+const SHORTEST_REFUSAL = 5000;
 
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
@@ -146,6 +147,8 @@ export class ClusterLogin {
     const own = exec.env?.map(({ name, value }) => [name, value ?? '']) ?? [];
     const { runLoginProgram } = await import('./runLoginProgram.ts');
     const begin = performance.now();
+    // Asked only after a failure, a network that has come back meanwhile would count as one.
+    const hasNetwork = takesConnections(this.cluster.proxyUrl || this.cluster.server, SHORTEST_REFUSAL);
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {
       this.#given = await runLoginProgram(withBatchFile(exec, environment), { env, signal }, said =>
@@ -155,8 +158,10 @@ export class ClusterLogin {
       this.#onDidTry.fire(undefined);
       return this.#given;
     } catch (error: unknown) {
-      const longest = this.#prompt === undefined ? LONGEST_UNATTENDED : LONGEST_UNATTENDED_TALK;
-      const isUnanswered = performance.now() - begin >= longest;
+      const time = performance.now() - begin;
+      const isUnanswered =
+        time >= LONGEST_UNATTENDED ||
+        (time >= SHORTEST_REFUSAL && (this.#prompt !== undefined || (await hasNetwork)));
       this.#failure = isUnanswered
         ? new ClusterError(messageOf(error), { reason: LOGIN_UNANSWERED, cause: error })
         : error;

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -335,26 +336,33 @@ test('lists are back after a moment in which the cluster has refused everything'
   await expect.poll(names, { timeout: 10_000 }).toEqual(['web']);
 });
 
-test('a cluster is found again by itself after its login program has failed for half a minute', async () => {
+test('a cluster is found again by itself whose login program began without a network', async () => {
   const cluster = await startCluster();
-  const runs = join(await createTemporaryFolder(), 'runs');
-  const status = { token: cluster.token };
-  const script = `[ -e '${runs}' ] && echo '${JSON.stringify({ status })}'; touch '${runs}'`;
+  const folder = await createTemporaryFolder();
+  const credentials = JSON.stringify({ status: { token: cluster.token } });
+  const firstRun = 'sleep 0.5; touch begun; until [ -e connected ]; do sleep 0.1; done; exit 1';
+  const script = `cd '${folder}'; [ -e begun ] || { ${firstRun}; }; echo '${credentials}'`;
   vi.spyOn(console, 'error').mockReturnValue();
-  letTimePass(30_000);
+  letTimePass(6000);
+  await cluster.disconnect();
   const manager = createManager();
   const exec = { command: 'sh', args: ['-c', script] };
   manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  await expect.poll(() => existsSync(join(folder, 'begun')), { timeout: 10_000 }).toBe(true);
+  await cluster.connect();
+  await writeFile(join(folder, 'connected'), '');
   await expect
     .poll(() => manager.getContextsHealths()[0], { timeout: 10_000 })
     .toMatchObject({ reachable: true });
 });
 
 test.each([
-  ['does not', 61_000, 'exit 1'],
-  ['cancels it', 6000, 'echo "Open the browser" >&2; sleep 1.5; exit 1'],
-])('who is to log in and %s is asked again only once somebody looks there', async (_, time, end) => {
+  ['does not', 61_000, false, 'exit 1'],
+  ['cancels it', 6000, true, 'exit 1'],
+  ['cancels what a program explains', 6000, false, 'echo "Open the browser" >&2; sleep 1.5; exit 1'],
+])('who is to log in and %s is asked again only once somebody looks there', async (_, time, isThere, end) => {
   const cluster = await startCluster();
+  if (!isThere) await cluster.disconnect();
   const runs = join(await createTemporaryFolder(), 'runs');
   const countRuns = async () => (await readFile(runs, 'utf-8').catch(() => '')).length;
   const exec = { command: 'sh', args: ['-c', `printf x >> '${runs}'; ${end}`] };
