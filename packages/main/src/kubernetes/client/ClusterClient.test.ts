@@ -133,17 +133,18 @@ test('a long answer may take its time, as long as it goes on', async () => {
 /** Spaces; packed they are some kilobytes. */
 const megabytes = Buffer.alloc(50_000_000, ' ');
 
+function* repeat(piece: Buffer): Generator<Buffer> {
+  for (;;) yield piece;
+}
+
 test.each([
   ['an answer', 200, {}, megabytes],
   ['a packed answer', 200, { 'content-encoding': 'gzip' }, gzipSync(megabytes)],
   ['a refusal', 500, {}, megabytes],
 ])('%s without an end is given up', async (_what, status, headers, piece) => {
-  const endless = function* () {
-    for (;;) yield piece;
-  };
   const server = await serve((_request, response) => {
     response.writeHead(status, headers);
-    pipeline(endless(), response, () => {});
+    pipeline(repeat(piece), response, () => {});
   });
   await expect(createClient({ server }, {}).request('/api')).rejects.toThrow('The answer is too large');
 });
@@ -156,6 +157,21 @@ test('a list whose parts have no end is given up', async () => {
     for await (const { items } of createClient({ server }, {}).list('/api')) expect(items).toEqual([]);
   };
   await expect(read()).rejects.toThrow('The answer is too large');
+});
+
+test('a list goes on in small parts where its objects are too large together', async () => {
+  const server = await serve(({ url = '' }, response) => {
+    const { searchParams: query } = new URL(url, 'http://localhost');
+    const [first, limit] = [Number(query.get('continue')), Number(query.get('limit'))];
+    const end = Math.min(first + limit, 600);
+    // The last hundred are large.
+    if (first >= 500 && limit > 50) return void pipeline(repeat(megabytes), response, () => {});
+    const items = Array.from({ length: end - first }, (_, index) => first + index);
+    response.end(JSON.stringify({ metadata: { continue: end < 600 ? String(end) : '' }, items }));
+  });
+  const numbers: number[] = [];
+  for await (const { items } of createClient({ server }, {}).list<number>('/api')) numbers.push(...items);
+  expect(numbers).toEqual(Array.from({ length: 600 }, (_, index) => index));
 });
 
 test('comes back when a busy cluster says so', async () => {

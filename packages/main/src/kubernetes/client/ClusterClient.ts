@@ -19,6 +19,8 @@ import type { OidcLogins } from './OidcLogins.ts';
 
 /** So many objects are read at once: more would hold up everything else while they are parsed. */
 const PAGE_SIZE = 500;
+/** Where those were too large together, as Helm releases can be, which have up to a megabyte each. */
+const SMALL_PAGE_SIZE = 50;
 /** In bytes, unpacked. */
 const LARGEST_ANSWER = 256_000_000;
 /** All its parts together: 23,000 pods are well possible. */
@@ -89,6 +91,8 @@ export class ClusterClient {
   #connections: http.Agent;
   /** By their fingerprints. */
   readonly #certificates = new Set<string>();
+  /** The paths of lists that are read in small parts. */
+  readonly #largeLists = new Set<string>();
   #lastHeard = 0;
 
   constructor(
@@ -155,10 +159,18 @@ export class ClusterClient {
   async *list<Item>(path: string, options: StreamOptions = {}): AsyncGenerator<ListPage<Item>> {
     let next: string | undefined;
     const limit = new SizeLimit(LARGEST_LIST);
-    do {
+    const read = async (): Promise<ListPage<Item>> => {
       limit.count(PART_SIZE);
-      const query = { ...options.query, limit: PAGE_SIZE, continue: next };
-      const page = await this.request<ListPage<Item>>(path, { ...options, query, limit });
+      const size = this.#largeLists.has(path) ? SMALL_PAGE_SIZE : PAGE_SIZE;
+      const query = { ...options.query, limit: size, continue: next };
+      return this.request(path, { ...options, query, limit });
+    };
+    do {
+      const page = await read().catch((error: unknown) => {
+        if (!(error instanceof TooLargeError) || this.#largeLists.has(path)) throw error;
+        this.#largeLists.add(path);
+        return read();
+      });
       yield page;
       next = page.metadata.continue;
     } while (next);
