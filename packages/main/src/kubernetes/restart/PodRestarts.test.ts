@@ -235,6 +235,8 @@ test('who cancels the task doesn’t get the pod back, and who quits gets it wit
   tokens.cancel(taskManager.getTask('task-1').cancellationTokenSourceId ?? 0);
   await eventually(async () => expect(await readdir(folder)).toHaveLength(1));
   await restarts.asyncDispose();
+  // A creation that was under way still arrives.
+  await eventually(() => expect(taskManager.getTask('task-2').status).not.toBe('in-progress'));
   cluster.beforeAnswer = () => {};
   await sleep(500);
   expect(cluster.list('pods')).toEqual([]);
