@@ -27,6 +27,7 @@ const LARGEST_ANSWER = 256_000_000;
 const LARGEST_LIST = 1_000_000_000;
 /** Each part takes a request, however little is in it. */
 const PART_SIZE = 100_000;
+const PACKED_PIECE = 16_384;
 /** Connections that nobody uses are given up before the cluster or something on the way does it. */
 const IDLE_TIMEOUT = 30_000;
 /**
@@ -330,10 +331,22 @@ const ignoreEnd = (): void => {};
 
 async function read(response: IncomingMessage, limit?: SizeLimit): Promise<string> {
   const isPacked = response.headers['content-encoding'] === 'gzip';
-  const content = isPacked ? pipeline(response, createGunzip(), ignoreEnd) : response;
+  const content = isPacked ? pipeline(response, gather, createGunzip(), ignoreEnd) : response;
   const answer = new SizeLimit(LARGEST_ANSWER).apply(content);
   // Texts that grow fill what the system gives the process for its objects, and several endless ones would end it.
   return String(await buffer(limit ? limit.apply(answer) : answer));
+}
+
+/** Clusters send what they pack in tiny pieces. Each would go to another thread and back: for a large list, that took too long. */
+async function* gather(pieces: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+  let gathered = Buffer.alloc(0);
+  for await (const piece of pieces) {
+    gathered = Buffer.concat([gathered, piece]);
+    if (gathered.length < PACKED_PIECE) continue;
+    yield gathered;
+    gathered = Buffer.alloc(0);
+  }
+  yield gathered;
 }
 
 /** The API explains refusals in a `Status` object; what stands before it, such as a proxy, does so in its own words. */
