@@ -337,12 +337,16 @@ test.each([
 ])('a connection that %s stays open: %s', async (_state, isOpen, answers, written) => {
   const sockets = new WebSocketServer({ noServer: true, autoPong: false });
   const received = vi.fn();
+  const arrival = Promise.withResolvers<void>();
   let answered = 0;
   const server = await serve(
     () => {},
     (request, socket) =>
       sockets.handleUpgrade(request, socket, Buffer.alloc(0), webSocket => {
-        webSocket.on('message', content => received(String(content)));
+        webSocket.on('message', content => {
+          received(String(content));
+          arrival.resolve();
+        });
         webSocket.on('ping', content => answered++ < answers && webSocket.pong(content));
       }),
   );
@@ -351,7 +355,11 @@ test.each([
   const socket = await createClient({ server }, {}).connect('/exec', ['v4.channel.k8s.io']);
   const stream = new ChannelStream(socket, { input: 0, output: 1 });
   onTestFinished(() => void stream.destroy());
-  if (written) stream.write(Buffer.alloc(written));
+  if (written) {
+    stream.write(Buffer.alloc(written));
+    // On a busy machine, the way would still be full when the connection dies.
+    await arrival.promise;
+  }
   for (let seconds = 0; seconds < 60; seconds += 10) {
     // The first question has been answered, or not.
     if (seconds === 20) stream.write('next');
