@@ -297,10 +297,13 @@ test('what goes on by itself has nobody log in again after that was left unanswe
   await expect(client.resources.read('pods', 'web', 'default')).rejects.toThrow('Unable to log in');
   // As an open terminal does.
   const viewer = { onData: () => {}, onError: () => {}, onEnd: () => {} };
-  await expect(client.shells.open('web', 'main', scope, viewer)).rejects.toThrow('Unable to log in');
+  await expect(client.shells.open('web', 'main', scope, viewer)).rejects.toThrow('You are asked again');
   expect(await countRuns()).toBe(1);
   await expect(client.logs.readPast('web', 'main', scope)).rejects.toThrow('Unable to log in');
   expect(await countRuns()).toBe(2);
+  const { signal } = new AbortController();
+  await expect(client.logs.readPodLog('web', 'main', scope, () => {}, signal)).rejects.toThrow('Unable to');
+  expect(await countRuns()).toBe(3);
   await rm(runs);
   await client.logs.readPast('web', 'main', scope);
   await eventually(() => expect(health()).toMatchObject({ reachable: true, offline: false }));

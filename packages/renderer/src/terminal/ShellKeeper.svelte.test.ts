@@ -96,11 +96,11 @@ test('an image without a shell is asked again every two seconds, not at once and
   expect(shells).toHaveLength(4);
   shells[3]?.end();
   await wait(2000);
-  shells[4]?.fail('no memory');
+  shells[4]?.fail('no memory\nTry later');
   shells[4]?.end();
   await wait(60_000);
   expect(shells).toHaveLength(5);
-  expect(written.at(-1)).toContain('No shell can be opened here. no memory');
+  expect(written.at(-1)).toContain('No shell can be opened here. no memory\r\nTry later');
   shell.follow(false);
   shell.follow(true);
   await wait(0);

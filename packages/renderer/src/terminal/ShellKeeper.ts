@@ -171,7 +171,7 @@ export class ShellKeeper {
   #explain(reason: string): void {
     if (reason === this.#explanation) return;
     this.#explanation = reason;
-    this.terminal.write(`\r\nNo shell can be opened here. ${reason}\r\n`);
+    this.terminal.write(`\r\nNo shell can be opened here. ${reason.replace(/\r?\n/g, '\r\n')}\r\n`);
   }
 
   #report(failure: string, error: unknown): void {

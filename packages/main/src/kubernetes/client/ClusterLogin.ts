@@ -162,8 +162,9 @@ export class ClusterLogin {
       const isUnanswered =
         time >= LONGEST_UNATTENDED ||
         (time >= SHORTEST_REFUSAL && (this.#prompt !== undefined || (await hasNetwork)));
+      const said = `${messageOf(error).trim()}\nYou are asked again as soon as you open another Kubernetes page.`;
       this.#failure = isUnanswered
-        ? new ClusterError(messageOf(error), { reason: LOGIN_UNANSWERED, cause: error })
+        ? new ClusterError(said, { reason: LOGIN_UNANSWERED, cause: error })
         : error;
       throw this.#failure;
     } finally {

@@ -1,6 +1,5 @@
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { ClusterError } from '../client/ClusterError.ts';
-import { LOGIN_UNANSWERED } from '../client/ClusterLogin.ts';
 import type { KubeconfigUser } from '../kubeconfig/Kubeconfig.ts';
 
 const UNAUTHORIZED = 401;
@@ -30,9 +29,6 @@ function explainRefusal(error: unknown, user: KubeconfigUser | undefined): strin
   const { status, reason = '' } = error instanceof ClusterError ? error : {};
   if (status === UNAUTHORIZED) {
     return `The cluster does not accept the login of the user "${user?.name ?? ''}", or no longer. Please log in to it again, or get a new kubeconfig.`;
-  }
-  if (reason === LOGIN_UNANSWERED) {
-    return `${messageOf(error)}\nYou are asked again as soon as you open another Kubernetes page.`;
   }
   if (UNTRUSTED.includes(reason)) {
     return `${messageOf(error)}. Your kubeconfig does not trust it. If the cluster was created anew, please get its new kubeconfig.`;

@@ -59,7 +59,7 @@ export class PodLogs {
     after?: string,
   ): Promise<void> {
     this.telemetry.track('kubernetesReadPodLog');
-    const { namespace } = this.current.forApplication(scope);
+    const { namespace } = this.current.forUser(scope);
     const getClient = () => this.current.forApplication().client;
     const path = this.paths.objectOf('pods', namespace, podName);
     const end = AbortSignal.any([signal, this.#stay.signal]);
