@@ -63,6 +63,8 @@ export class ApplicationProcess extends EventEmitter {
     try {
       this.#child = spawn(electron, [root, ...(isRoot ? ['--no-sandbox'] : []), ...this.#args], {
         stdio,
+        // In a group of its own, or a closed terminal would end Electron's helpers while Electron still needs them.
+        detached: process.platform !== 'win32',
         // Editors that run in Electron can leave the first one behind: with it, Electron is only Node.js.
         env: { ...process.env, ELECTRON_RUN_AS_NODE: undefined, VELKOR_DESKTOP_SHOWN_FILE: shownFile },
       });

@@ -13,6 +13,8 @@ import { root } from './setup.mjs';
 /** `npm start` in a copy of the project, with small programs in the place of Electron's binary. */
 const STAND_IN = `"${process.execPath}" "${root}/packages/shell/src/testing/electron/runInElectron.ts" "$@"`;
 const FAIL_LATER = `${STAND_IN} & until [ -e "$VELKOR_DESKTOP_SHOWN_FILE" ]; do sleep 0.1; done; kill $!; wait; exit 7`;
+/** Once its helper has gone, it fails. */
+const HANG_UP = 'sleep 60 & trap "sleep 0.2; kill $! && exit 129" HUP; echo "Runs"; wait; exit 1';
 /** A link that leads to itself can't be run, as little as what a virus scanner holds. */
 const LOCK_AWAY = 'rm "$0" && ln -s electron "$0" && exit';
 
@@ -154,15 +156,22 @@ test.each([
 test.each([
   ['a second start', 'exit 0', 0],
   ['a failure after the first screen', FAIL_LATER, 7],
-  ['Ctrl+C', 'trap "exit 130" INT; echo "Runs"; while :; do sleep 0.1; done', 130],
-])('%s opens no other window', async (_case, program, code) => {
+  [
+    'Ctrl+C',
+    'trap "exit 130" INT; echo "Runs"; while :; do sleep 0.1; done',
+    130,
+    application => application.signal('SIGINT'),
+  ],
+  ['a closed terminal', HANG_UP, 129, application => application.closeTerminal()],
+])('%s opens no other window', async (_case, program, code, end) => {
   const project = await createProject();
   await installElectron(project, program);
   const application = await createApplication(project, {});
+  application.hasTerminal = true;
   application.launch(scriptOf(project));
-  if (program.includes('Runs')) {
+  if (end) {
     await application.printed('Runs');
-    application.signal('SIGINT');
+    end(application);
   }
   await expect(application.ended()).resolves.toBe(code);
   expect(application.output).not.toContain('browser');

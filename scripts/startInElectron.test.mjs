@@ -1,10 +1,11 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { writeFile } from 'node:fs/promises';
+import { access, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:https';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
+import { browserProcesses } from '@velkor-desktop/shell/testing/browserProcesses';
 import { acmeExtension } from '@velkor-desktop/testing/acmeExtension';
 import { createCertificate } from '@velkor-desktop/testing/createCertificate';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -43,6 +44,7 @@ afterEach(async () => {
 /** Answers the page of the main window. */
 async function start(...args) {
   application = await RunningApplication.create({ DISPLAY: display, WAYLAND_DISPLAY: undefined });
+  application.hasTerminal = true;
   return application.startBy(join(root, 'scripts', 'start.mjs'), ...args);
 }
 
@@ -98,4 +100,20 @@ test.runIf(display)('pages get at nothing that is the user’s, and none can hol
   await runInBoard(`addEventListener('beforeunload', event => event.preventDefault())`);
   await page.evaluate(`executeCommand('acme.renameBoard', 'Notes')`);
   await eventually(() => expect(runInBoard(title)).resolves.toBe('Notes'));
+});
+
+test.runIf(display)('a closed terminal ends all in order', async () => {
+  const extension = await writeExtension(
+    await createTemporaryFolder(),
+    {},
+    `exports.deactivate = () => require('node:fs').writeFileSync(__dirname + '/stopped', '');`,
+  );
+  const page = await start('--extension-folder', extension);
+  await application.printed('PluginSystem: initialization done.');
+  await page.evaluate(`updateConfigurationValue('sample.late', 'kept')`);
+  application.closeTerminal();
+  await expect(application.ended()).resolves.toBe(0);
+  expect(browserProcesses(application.home)).toEqual([]);
+  await access(join(extension, 'dist', 'stopped'));
+  await expect(application.readSettings()).resolves.toMatchObject({ 'sample.late': 'kept' });
 });

@@ -2,6 +2,7 @@ import { watch } from 'node:fs';
 import { join } from 'node:path';
 import { ApplicationProcess } from './ApplicationProcess.mjs';
 import { buildChanged } from './build.mjs';
+import { ENDINGS } from './endWith.mjs';
 import { setUpWindow } from './setUpWindow.mjs';
 import { root } from './setup.mjs';
 
@@ -39,7 +40,7 @@ async function refresh() {
 
 await buildChanged();
 startApplication();
-for (const signal of ['SIGINT', 'SIGTERM']) {
+for (const signal of ENDINGS) {
   process.on(signal, () => {
     // Also while it ends only to be started again.
     application.on('exit', () => process.exit());

@@ -23,6 +23,8 @@ export class RunningApplication {
   #output = '';
   /** Whether somebody reads what it prints. */
   isRead = true;
+  /** Whether it starts from a terminal of its own, which can be closed. */
+  hasTerminal = false;
 
   private constructor(
     readonly home: string,
@@ -102,6 +104,7 @@ export class RunningApplication {
   #spawn(...args: string[]): ChildProcess {
     const child = spawn(process.execPath, ['--import', HIDE_SYSTEM_ENGINE, ...args], {
       stdio: ['pipe', 'pipe', 'pipe', 'ipc'],
+      detached: this.hasTerminal,
       // Extensions use files of the user's, too, such as the credentials of engines.
       env: {
         ...process.env,
@@ -132,6 +135,11 @@ export class RunningApplication {
 
   signal(name: NodeJS.Signals): void {
     this.#process?.kill(name);
+  }
+
+  /** All that was started from the terminal hears of it. */
+  closeTerminal(): void {
+    if (this.pid) process.kill(-this.pid, 'SIGHUP');
   }
 
   async readSettings(): Promise<unknown> {
