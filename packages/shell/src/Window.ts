@@ -58,7 +58,8 @@ export interface BaseWindow {
   destroy(): void;
   isDestroyed(): boolean;
 
-  getBounds(): Rectangle;
+  /** While it is maximized or minimized, those that it goes back to. */
+  getNormalBounds(): Rectangle;
   setBounds(bounds: Partial<Rectangle>): void;
   setSize(width: number, height: number): void;
   setPosition(x: number, y: number): void;

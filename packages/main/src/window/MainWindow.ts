@@ -12,6 +12,7 @@ import type { ApplicationFiles } from './ApplicationFiles.ts';
 import { DevelopmentModeTracker } from './DevelopmentModeTracker.ts';
 import type { ExtensionsStopped } from './ExtensionsStopped.ts';
 import { findMainWindow } from './findMainWindow.ts';
+import { fitInto } from './fitInto.ts';
 import { isWaylandSession } from './isWaylandSession.ts';
 import { NavbarContextMenu } from './NavbarContextMenu.ts';
 import { PageContextMenu } from './PageContextMenu.ts';
@@ -217,12 +218,12 @@ export class MainWindow {
   #defaultBounds(): Rectangle {
     const { displays } = this.#options.shell;
     const { workArea } = displays.getDisplayNearestPoint(displays.getCursorScreenPoint());
-    return {
+    return fitInto(workArea, {
       x: Math.round(workArea.x + (workArea.width - WIDTH) / 2),
       y: Math.round(workArea.y + (workArea.height - HEIGHT) / 2),
       width: WIDTH,
       height: HEIGHT,
-    };
+    });
   }
 }
 

@@ -1,6 +1,7 @@
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Displays } from '@velkor-desktop/shell/Displays';
 import type { Rectangle, Window } from '@velkor-desktop/shell/Window';
+import { fitInto } from './fitInto.ts';
 
 const SAVE_DELAY = 300;
 
@@ -45,7 +46,8 @@ export class WindowHandler {
       x: Math.floor(workArea.x + (workArea.width - saved.width) / 2),
       y: Math.floor(workArea.y + (workArea.height - saved.height) / 2),
     };
-    this.resizeWindow([saved, centred].find(bounds => this.#startsOnDisplay(bounds)) ?? defaultBounds);
+    const bounds = [saved, centred].find(place => this.#startsOnDisplay(place)) ?? defaultBounds;
+    this.resizeWindow(fitInto(this.displays.getDisplayMatching(bounds).workArea, bounds));
   }
 
   resizeWindow({ x, y, width, height }: Rectangle): void {
@@ -67,7 +69,7 @@ export class WindowHandler {
     if (this.window.isDestroyed()) return;
     this.configurationRegistry
       .getConfiguration('window')
-      .update('bounds', this.window.getBounds())
+      .update('bounds', this.window.getNormalBounds())
       .catch((error: unknown) => console.error('Error saving window position and size', error));
   }
 

@@ -131,7 +131,7 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     return this.#isDestroyed;
   }
 
-  getBounds(): Rectangle {
+  getNormalBounds(): Rectangle {
     return { ...this.#bounds };
   }
 

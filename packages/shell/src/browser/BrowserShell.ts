@@ -211,7 +211,8 @@ export class BrowserShell implements Shell {
   /** Resolves when the browser has written what it keeps, and has ended. */
   async closeBrowser(): Promise<void> {
     const { themeSource, isSystemDark } = this.theme;
-    if (this.#window) this.#lastLook.save({ bounds: this.#window.getBounds(), themeSource, isSystemDark });
+    const bounds = this.#window?.getNormalBounds();
+    if (bounds) this.#lastLook.save({ bounds, themeSource, isSystemDark });
     await Promise.all(Array.from(this.#browsers, browser => browser.close()));
     this.#silence.close();
   }

@@ -62,7 +62,7 @@ export function browserArguments(options: BrowserArgumentOptions): string[] {
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
-    ...(hasDisplay ? [] : ['--headless=new']),
+    ...(hasDisplay ? [] : ['--headless=new', '--screen-info={1920x1080}']),
     // The browser refuses to run as root with its sandbox, and then warns of its absence. This silences all such warnings: try
     // a new switch as another user, who may be warned of it.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),

@@ -87,7 +87,7 @@ export class FakeWindow extends EventEmitter<WindowEvents> implements Window {
     return this.#isDestroyed;
   }
 
-  getBounds(): Rectangle {
+  getNormalBounds(): Rectangle {
     return { ...this.#bounds };
   }
 
