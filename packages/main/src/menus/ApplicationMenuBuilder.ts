@@ -39,9 +39,10 @@ export class ApplicationMenuBuilder {
 
   #withOwnZoom(items: MenuItem[]): (MenuItem | MenuItemTemplate)[] {
     const entries = [
-      { label: 'Zoom In', key: 'Plus', keypadKey: 'numadd', click: () => this.zoom.zoomIn() },
-      { label: 'Zoom Out', key: '-', keypadKey: 'numsub', click: () => this.zoom.zoomOut() },
-      { label: 'Actual Size', key: '0', keypadKey: 'num0', click: () => this.zoom.resetZoom() },
+      // `Plus` stands for the key with Shift, `=` for the same one without.
+      { label: 'Zoom In', key: 'Plus', otherKeys: ['=', 'numadd'], click: () => this.zoom.zoomIn() },
+      { label: 'Zoom Out', key: '-', otherKeys: ['numsub'], click: () => this.zoom.zoomOut() },
+      { label: 'Actual Size', key: '0', otherKeys: ['num0'], click: () => this.zoom.resetZoom() },
     ];
     const own = new Map(
       entries.map(({ label, key, click }) => [
@@ -52,12 +53,14 @@ export class ApplicationMenuBuilder {
     return [
       ...items.map(item => own.get(item.label) ?? item),
       // An entry has one shortcut only.
-      ...entries.map(({ label, keypadKey, click }) => ({
-        label: `${label} alt`,
-        accelerator: `CommandOrControl+${keypadKey}`,
-        visible: false,
-        click,
-      })),
+      ...entries.flatMap(({ label, otherKeys, click }) =>
+        otherKeys.map(key => ({
+          label: `${label} alt`,
+          accelerator: `CommandOrControl+${key}`,
+          visible: false,
+          click,
+        })),
+      ),
     ];
   }
 
