@@ -64,8 +64,15 @@ export function electronShell(folder: string): Shell {
   app.setPath('userData', folder);
   // Or a file whose name ends in `.asar` looks like a folder, and images are built with one in its place.
   process.noAsar = true;
+  // Not the built copy, whose name changes with its content.
+  const icon = join(app.getAppPath(), 'packages', 'renderer', 'src', 'icons', 'logo.png');
   // On its own, the panel names Electron and its version, and on Linux nothing at all.
-  app.setAboutPanelOptions({ applicationName: app.name, applicationVersion: app.getVersion(), version: '' });
+  app.setAboutPanelOptions({
+    applicationName: app.name,
+    applicationVersion: app.getVersion(),
+    version: '',
+    iconPath: icon,
+  });
   // It would underline the names of containers, and fetch dictionaries for that.
   app.on('session-created', session => session.setSpellCheckerEnabled(false));
   // It would show itself with the first certificate of the user's that fits, to whoever a picture comes from.
@@ -87,7 +94,8 @@ export function electronShell(folder: string): Shell {
     instanceLock: new ElectronInstanceLock(folder),
     windows: {
       create: options => {
-        const window = new BrowserWindow(options);
+        // Elsewhere windows have the program's own icon.
+        const window = new BrowserWindow(process.platform === 'linux' ? { icon, ...options } : options);
         return Object.assign(window, {
           loadFile: (path: string) => window.loadURL(files.publishPage(path)),
         });
