@@ -10,4 +10,6 @@ export function quitOnSignals(app: { quit(): void }): void {
   process.on('message', message => {
     if (message === 'quit') app.quit();
   });
+  // What has started it was killed, which no signal tells here.
+  process.on('disconnect', () => app.quit());
 }

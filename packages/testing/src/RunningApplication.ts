@@ -133,6 +133,11 @@ export class RunningApplication {
     this.#process?.send(message);
   }
 
+  /** As when the script that has started it is killed. */
+  disconnect(): void {
+    this.#process?.disconnect();
+  }
+
   signal(name: NodeJS.Signals): void {
     this.#process?.kill(name);
   }

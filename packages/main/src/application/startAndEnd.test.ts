@@ -39,6 +39,7 @@ const waysToQuit: [way: string, quit: (page: Page) => unknown][] = [
   // The page can be gone before the key is released.
   ['the menu', page => page.keyboard.press('Control+Q').catch(() => {})],
   ['a signal', () => application.signal('SIGTERM')],
+  ['the end of the script that has started it', () => application.disconnect()],
 ];
 
 test('a setting that is being changed is kept, however the application is quit', async () => {
