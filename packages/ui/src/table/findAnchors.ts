@@ -23,10 +23,13 @@ export function findAnchors(list: Element, moves: readonly (number | undefined)[
     });
   });
   const inView = rows.filter(({ row, place }) => isInView(place) || row.matches(':hover'));
-  const countStaying = (anchor: Anchor): number =>
-    inView.filter(({ place, move }) => isInView(place + move - anchor.move)).length;
   const anchors = inView
-    .filter(anchor => 2 * countStaying(anchor) >= inView.length)
-    .toSorted((one, other) => countStaying(other) - countStaying(one));
+    .map(({ row, move }) => ({
+      row,
+      move,
+      staying: inView.filter(other => isInView(other.place + other.move - move)).length,
+    }))
+    .filter(({ staying }) => 2 * staying >= inView.length)
+    .toSorted((one, other) => other.staying - one.staying);
   return [...anchors.filter(({ row }) => row.matches(':hover')), ...anchors];
 }
