@@ -66,9 +66,14 @@ test("the user's addresses are completed, announced and saved; switching off kee
 
   await proxyService.setState(PROXY_DISABLED);
   expect(proxyService.proxy).toBeUndefined();
+  await proxyService.setProxy({ httpProxy: 'http://b:2', noProxy: 'local' });
+  expect(updates).toHaveBeenCalledOnce();
   await proxyService.setState(PROXY_MANUAL);
-  expect(proxyService.proxy).toEqual({ httpProxy: 'http://a:1', noProxy: 'local' });
+  expect(proxyService.proxy).toEqual({ httpProxy: 'http://b:2', noProxy: 'local' });
   expect(states.mock.calls).toEqual([[false], [false], [true]]);
+
+  await proxyService.setProxy({ httpProxy: '', httpsProxy: '', noProxy: '' });
+  expect(updates).toHaveBeenLastCalledWith({ noProxy: '' });
 
   await proxyService.setProxy({ httpProxy: 'http://mis typed:1' });
   expect(proxyService.proxy?.httpProxy).toBe('http://mis typed:1');

@@ -75,7 +75,8 @@ export class ProxyService {
     if (!(await this.#change(chosen))) return;
 
     const current = this.#settings;
-    if (current) this.#onDidUpdateProxy.fire(current);
+    // Who hears of addresses uses them; while no proxy is wanted, they are only kept.
+    if (current && this.#state !== ProxyState.PROXY_DISABLED) this.#onDidUpdateProxy.fire(current);
     // The system gives its login again at each start; the settings file is no place for it.
     const toSave = isSystem ? withoutLogin : (address?: string) => address;
     await this.#save(PROXY_CONFIG_KEYS.HTTP, toSave(current?.httpProxy));
