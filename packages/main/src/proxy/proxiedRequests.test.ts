@@ -75,8 +75,10 @@ test("fetch leaves alone what the proxy isn't for", async () => {
   const target = `http://127.0.0.1:${await listen(server)}`;
   const fetch = createProxiedFetch(globalThis.fetch, service, certificates);
   await expect(fetch('http://direct.test/')).rejects.toThrow('fetch failed');
-  const chosen = await fetch(target, { dispatcher: new Agent() });
-  await expect(chosen.text()).resolves.toBe('direct');
+  const chosen = fetch('http://example.test/', { dispatcher: new Agent() });
+  await expect(chosen).rejects.toThrow('fetch failed');
+  const local = await fetch(target);
+  await expect(local.text()).resolves.toBe('direct');
   await expect(fetch('no address')).rejects.toThrow('Failed to parse URL');
   expect(asked).toEqual([]);
 

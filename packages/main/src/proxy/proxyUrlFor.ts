@@ -5,7 +5,10 @@ import type { ProxyService } from './ProxyService.ts';
 /** The proxy as requests need to know it. */
 export type CurrentProxy = Pick<ProxyService, 'proxy' | 'isEnabled'>;
 
-/** The address of the proxy for a request; nothing when it goes out directly. */
+/** This computer, also as those name it who create clusters here. */
+const LOOPBACK = 'localhost,127.0.0.0/8,::1,0.0.0.0,::,kubernetes.docker.internal';
+
+/** The address of the proxy for a request; nothing when it goes out directly, as to this computer whatever the exceptions say. */
 export function proxyUrlFor(
   proxyService: CurrentProxy,
   isHttps: boolean,
@@ -13,7 +16,7 @@ export function proxyUrlFor(
 ): string | undefined {
   const { proxy } = proxyService;
   if (!proxy || !proxyService.isEnabled()) return undefined;
-  if (target && isProxyBypassed(proxy.noProxy, target)) return undefined;
+  if (target && [LOOPBACK, proxy.noProxy].some(list => isProxyBypassed(list, target))) return undefined;
   // The environment may give one without its scheme.
   const address = normalizeProxyUrl(isHttps ? proxy.httpsProxy : proxy.httpProxy);
   // Whoever reads it would fail with all of it, and that gets into the log with the password.

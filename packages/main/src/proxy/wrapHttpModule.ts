@@ -47,8 +47,7 @@ function throughProxy(
 ): RequestOptions {
   const { agent, port } = options;
   if (agent === true) throw new Error('Unexpected agent option: true');
-  const hostname = options.hostname ?? options.host;
-  if (!hostname || hostname === 'localhost' || hostname === '127.0.0.1') return options;
+  const hostname = options.hostname || options.host || 'localhost';
   const protocol = options.protocol ?? (module === https ? 'https:' : 'http:');
   const target = { hostname, port: String(port ?? '') };
   const proxied = proxyAgentOptionsFor(proxyService, protocol === 'https:', target);

@@ -1,16 +1,12 @@
 import { ProxyState } from '@velkor-desktop/core-api';
 import type { Host } from '../../host/Host.ts';
-import { isProxyBypassed } from '../../proxy/isProxyBypassed.ts';
 import type { ProxyService } from '../../proxy/ProxyService.ts';
 import { type CurrentProxy, proxyUrlFor } from '../../proxy/proxyUrlFor.ts';
 
 /** The proxy, and who has chosen it. */
 export type ChosenProxy = CurrentProxy & Pick<ProxyService, 'getState'>;
 
-/** Also as those name it who create clusters here. */
-const LOOPBACK = 'localhost,127.0.0.0/8,::1,0.0.0.0,::,kubernetes.docker.internal';
-
-/** The application's proxy for a cluster. One on this computer is reached without it, whatever the exceptions say. */
+/** The application's proxy for a cluster. */
 export function findClusterProxy(
   proxyService: ChosenProxy,
   { env }: Pick<Host, 'env'>,
@@ -19,7 +15,6 @@ export function findClusterProxy(
   const isHttps = protocol === 'https:';
   // The exceptions can name one.
   const target = { hostname, port: port || (isHttps ? '443' : '80') };
-  if (isProxyBypassed(LOOPBACK, target)) return undefined;
   const isSystems = proxyService.getState() === ProxyState.PROXY_SYSTEM;
   return proxyUrlFor(isSystems ? complete(proxyService, env) : proxyService, isHttps, target);
 }
