@@ -16,10 +16,14 @@ test.each([
   expect(createChildEnvironment(host, added)).toEqual(expected);
 });
 
-test('programs can read which hosts Windows reaches without a proxy', () => {
-  const proxy = { httpProxy: 'http://proxy', noProxy: '*.corp;10.0.0.1;<local>' };
+test.each([
+  ['*.corp;10.0.0.1;<local>', '*.corp,10.0.0.1,<local>'],
+  ['*.example.com, 192.168.*.*', '*.example.com,192.168.0.0/16'],
+  ['10.*;192.168.1.*;*;1.*.2.3', '10.0.0.0/8,192.168.1.0/24,*,1.*.2.3'],
+])('programs can read which hosts are reached without a proxy: %s', (noProxy, expected) => {
+  const proxy = { httpProxy: 'http://proxy', noProxy };
   expect(createChildEnvironment(createTestHost({ env: {} }), {}, proxy)).toEqual({
     HTTP_PROXY: 'http://proxy',
-    NO_PROXY: '*.corp,10.0.0.1,<local>',
+    NO_PROXY: expected,
   });
 });

@@ -23,12 +23,21 @@ export function createChildEnvironment(
 
   add(host.env);
   add(added);
+  const exceptions = proxy.noProxy?.match(/[^\s,;]+/g) ?? [];
   add({
     HTTPS_PROXY: proxy.httpsProxy || undefined,
     HTTP_PROXY: proxy.httpProxy || undefined,
     // Windows keeps its own list with semicolons, which hardly any program reads.
-    NO_PROXY: proxy.noProxy?.replaceAll(';', ',') || undefined,
+    NO_PROXY: exceptions.map(asNetwork).join(',') || undefined,
   });
   if (isMac(host) || isWindows(host)) add({ PATH: extendPath(host, env[nameOf('PATH')]) });
   return env;
+}
+
+/** Programs written in Go, such as `kubectl`, know `192.168.*.*` only as `192.168.0.0/16`. */
+function asNetwork(exception: string): string {
+  const [, known] = /^(\d+(?:\.\d+){0,2})(?:\.\*)+$/.exec(exception) ?? [];
+  if (!known) return exception;
+  const parts = known.split('.');
+  return `${[...parts, '0', '0', '0'].slice(0, 4).join('.')}/${parts.length * 8}`;
 }
