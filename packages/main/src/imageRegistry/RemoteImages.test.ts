@@ -157,6 +157,14 @@ test('what a registry says without an end is given up', async () => {
   await expect(search).rejects.toThrow('The answer is too large');
 });
 
+test('says of a website that it is no registry', async () => {
+  const website = createServer((_, response) => response.end('<!doctype html>'));
+  const image = `localhost:${await listen(website)}/app`;
+  const { images } = createTestImageRegistry().registry;
+  await expect(images.getDigestFromImageName(image)).rejects.toThrow(/^Not a valid registry\.$/);
+  await expect(images.listImageTags({ image })).rejects.toThrow('Not a valid registry.');
+});
+
 test('searches for images', async () => {
   const server = createServer(({ url }, response) => {
     const isFound = url === '/v1/search?q=a%26b+c&n=25';

@@ -213,7 +213,7 @@ export class RemoteImages {
     const content = await readAnswer(response, access.limit);
     requireSuccess(response, NO_ACCESS);
     if (reference.includes(':')) new DigestCheck(reference).update(content).finish();
-    const manifest = ManifestSchema.parse(JSON.parse(new TextDecoder().decode(content)));
+    const manifest = ManifestSchema.parse(parseAnswer(content));
     return { manifest, digest: response.headers.get('docker-content-digest') ?? undefined };
   }
 }
@@ -231,5 +231,14 @@ function current(status: ImageUpdateStatus['status'], message: string): ImageUpd
 async function readJson(response: Response, limit?: SizeLimit): Promise<unknown> {
   const content = await readAnswer(response, limit);
   requireSuccess(response);
-  return JSON.parse(String(content));
+  return parseAnswer(content);
+}
+
+/** A website answers with a page, whatever it is asked for. */
+function parseAnswer(content: Uint8Array): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(content));
+  } catch (cause: unknown) {
+    throw new Error('Not a valid registry.', { cause });
+  }
 }
