@@ -26,8 +26,8 @@ export async function* listContextFiles(
     }
     return {
       path,
-      // Windows doesn't know which files are programs: in a container, none could be run.
-      mode: process.platform === 'win32' ? Number(found.mode) | 0o755 : Number(found.mode),
+      // Windows has no such permissions: in a container, none could be run, and everybody could write all.
+      mode: process.platform === 'win32' ? (Number(found.mode) & ~0o777) | 0o755 : Number(found.mode),
       size: found.isFile() ? Number(found.size) : 0,
       modified: found.mtimeNs,
       target: isLink ? (await readlink(location)).replaceAll(sep, '/') : undefined,

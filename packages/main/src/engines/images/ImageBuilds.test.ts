@@ -179,17 +179,26 @@ test('what lies beside the files that are copied is nobody’s business, unless 
   expect(callback).toHaveBeenCalledWith('stream', '/app/a.conf\n/app/café, small\n');
 });
 
-test.each(TYPES)('what is built on Windows, which has no permission for it, can be run (%s)', async type => {
-  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-  onTestFinished(() => platform.mockRestore());
-  const files = {
-    'context/Dockerfile': 'FROM busybox\nCOPY start /\nRUN /start',
-    'context/start': '#!/bin/sh\necho started',
-  };
-  const { building, callback } = await build(files, {}, type);
-  await building;
-  expect(callback).toHaveBeenCalledWith('stream', 'started\n');
-});
+test.each(TYPES)(
+  'what is built on Windows can be run by all, and changed only by its owner (%s)',
+  async type => {
+    const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+    // There, all files look as if everybody might write them, and nobody run them.
+    const umask = process.umask(0);
+    onTestFinished(() => {
+      platform.mockRestore();
+      process.umask(umask);
+    });
+    const files = {
+      'context/Dockerfile':
+        'FROM busybox\nCOPY . /app\nRUN /app/bin/start && stat -c %a /app/bin /app/bin/start',
+      'context/bin/start': '#!/bin/sh\necho started',
+    };
+    const { building, read } = await build(files, {}, type);
+    await building;
+    expect(read()).toContain('started\n755\n755\n');
+  },
+);
 
 test.each(TYPES)('a Containerfile may lie outside of the folder (%s)', async type => {
   const { building, callback } = await build(
