@@ -90,14 +90,17 @@ test('leaves out of an image for containers what only works in one', async () =>
   ]);
 });
 
-test('leaves links out of it on Windows, where few may make them', async () => {
-  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-  onTestFinished(() => platform.mockRestore());
-  const { target, publish, push, download } = await setUp();
-  await publish([await push(await archive({ 'bin/ls': '-> busybox', 'bin/busybox': 'b' }))]);
-  await download({ isForContainers: true });
-  expect(await readdir(join(target, 'bin'))).toEqual(['busybox']);
-});
+test.each([true, false])(
+  'leaves links out on Windows, where few may make them (of an image for containers: %s)',
+  async isForContainers => {
+    const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+    onTestFinished(() => platform.mockRestore());
+    const { target, publish, push, download } = await setUp();
+    await publish([await push(await archive({ 'bin/ls': '-> busybox', 'bin/busybox': 'b' }))]);
+    await download({ isForContainers });
+    expect(await readdir(join(target, 'bin'))).toEqual(['busybox']);
+  },
+);
 
 test('prefers layers that are compressed with Zstandard', async () => {
   const { target, publish, push, download } = await setUp();

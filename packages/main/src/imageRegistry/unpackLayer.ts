@@ -11,7 +11,7 @@ export interface UnpackOptions {
 
 /**
  * Unpacks a tar archive, compressed with gzip or not. Fails at an entry that would be written elsewhere, and at a link that
- * leads there.
+ * leads there. On Windows it passes over symbolic links.
  */
 export async function unpackLayer(
   archive: string,
@@ -26,7 +26,7 @@ export async function unpackLayer(
       strict: true,
       // They are the user's files, whoever owned them where the image was built.
       preserveOwner: false,
-      filter: (_path, entry) => !isForContainers || !(entry instanceof ReadEntry) || isOfUseIn(folder, entry),
+      filter: (_path, entry) => !(entry instanceof ReadEntry) || isOfUseIn(folder, entry, isForContainers),
       onEntry: () => {
         isEmpty = false;
       },
@@ -41,10 +41,14 @@ export async function unpackLayer(
   }
 }
 
-function isOfUseIn(folder: string, { type, path, linkpath = '' }: ReadEntry): boolean {
-  if (type === 'SymbolicLink') {
-    // Windows lets hardly anybody make them.
-    return process.platform !== 'win32' && isInside(folder, resolve(folder, dirname(path), linkpath));
-  }
+function isOfUseIn(
+  folder: string,
+  { type, path, linkpath = '' }: ReadEntry,
+  isForContainers: boolean,
+): boolean {
+  // Windows lets hardly anybody make them.
+  if (type === 'SymbolicLink' && process.platform === 'win32') return false;
+  if (!isForContainers) return true;
+  if (type === 'SymbolicLink') return isInside(folder, resolve(folder, dirname(path), linkpath));
   return ['File', 'OldFile', 'ContiguousFile', 'Directory', 'Link'].includes(type);
 }
