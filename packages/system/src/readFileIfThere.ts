@@ -11,7 +11,7 @@ export async function readFileIfThere(path: string): Promise<string | undefined>
 }
 
 /** What PowerShell redirects into a file is UTF-16, and begins with a mark that says so. */
-function decode(content: Buffer): string {
+export function decode(content: Buffer): string {
   const isUtf16 = content[0] === 0xff && content[1] === 0xfe;
   return isUtf16 ? content.toString('utf16le', 2) : content.toString();
 }

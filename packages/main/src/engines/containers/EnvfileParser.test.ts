@@ -4,7 +4,7 @@ import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFo
 import { expect, test } from 'vitest';
 import { EnvfileParser } from './EnvfileParser.ts';
 
-async function parse(...contents: string[]): Promise<string[]> {
+async function parse(...contents: (string | Buffer)[]): Promise<string[]> {
   const folder = await createTemporaryFolder();
   const paths = contents.map((_, index) => join(folder, `${index}.env`));
   await Promise.all(paths.map((path, index) => writeFile(path, contents[index] ?? '')));
@@ -27,7 +27,9 @@ test.each([
 });
 
 test('the files follow one another; comments, empty lines, and the marks and line ends of Windows don’t count', async () => {
-  expect(await parse('\uFEFF# first=0\r\nA=1\r\n\r\n', 'B=2\n')).toEqual(['A=1', 'B=2']);
+  const ofPowerShell = Buffer.from('\uFEFF# third=0\r\nC=é\r\n', 'utf16le');
+  const files = ['\uFEFF# first=0\r\nA=1\r\n\r\n', 'B=2\n', ofPowerShell];
+  expect(await parse(...files)).toEqual(['A=1', 'B=2', 'C=é']);
 });
 
 test('what isn’t a variable, or too large, fails with the file’s name', async () => {

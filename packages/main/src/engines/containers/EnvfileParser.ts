@@ -1,4 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
+import { decode } from '@velkor-desktop/system/readFileIfThere';
 
 const MAXIMUM_SIZE = 1024 * 1024;
 
@@ -14,7 +15,7 @@ export class EnvfileParser {
       throw new Error(`Environment file ${path} is too big. Maximum size is 1MB.`);
     }
     // Editors of Windows begin files with a mark.
-    const text = (await readFile(path, 'utf-8')).replace(/^\uFEFF/, '');
+    const text = decode(await readFile(path)).replace(/^\uFEFF/, '');
     return text
       .split(/\r?\n/)
       .filter(line => line.trim() !== '' && !line.startsWith('#'))

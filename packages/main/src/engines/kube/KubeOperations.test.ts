@@ -26,14 +26,14 @@ const podOf = (...images: string[]): string =>
   `kind: Pod\nmetadata:\n  name: web\nspec:\n  containers:\n${images.map(image => `  - image: ${image}\n`).join('')}`;
 
 /** A folder with a pod's YAML, beside it what two images are built from, and the folder above it. */
-async function writeProject(yaml: string): Promise<string> {
+async function writeProject(yaml: string, encoding?: BufferEncoding): Promise<string> {
   const folder = join(await createTemporaryFolder(), 'project');
   await mkdir(join(folder, 'app', 'src'), { recursive: true });
   await mkdir(join(folder, 'unused'));
   for (const path of ['app/Containerfile', 'app/src/main', 'unused/Containerfile', '../Containerfile']) {
     await writeFile(join(folder, path), '');
   }
-  await writeFile(join(folder, 'pod.yaml'), yaml);
+  await writeFile(join(folder, 'pod.yaml'), yaml, encoding);
   return join(folder, 'pod.yaml');
 }
 
@@ -45,18 +45,21 @@ test('plays YAML from a file or a text', async () => {
   expect(await play({ type: 'path', value: await writeProject(value) })).toMatchObject({ body: value });
 });
 
-test.each(['app:1.0', 'localhost:5000/team/app:1.0', 'registry.example.com/app@sha256:abc'])(
-  'sends along what %s is built from',
-  async image => {
-    const yaml = podOf(image, 'busybox');
-    const request = await play({ type: 'path', value: await writeProject(yaml) }, { build: true });
-    const archive = String(request?.body);
-    expect(archive).toContain('app/src/main');
-    expect(archive).toContain('play.yaml');
-    expect(archive).toContain(yaml);
-    expect(archive).not.toContain('unused');
-  },
-);
+test.each([
+  ['app:1.0', 'utf-8'],
+  ['localhost:5000/team/app:1.0', 'utf-8'],
+  // As PowerShell writes.
+  ['registry.example.com/app@sha256:abc', 'utf16le'],
+] as const)('sends along what %s is built from (%s)', async (image, encoding) => {
+  const yaml = podOf(image, 'busybox');
+  const value = await writeProject(`\uFEFF${yaml}`, encoding);
+  const request = await play({ type: 'path', value }, { build: true });
+  const archive = String(request?.body);
+  expect(archive).toContain('app/src/main');
+  expect(archive).toContain('play.yaml');
+  expect(archive).toContain(yaml);
+  expect(archive).not.toContain('unused');
+});
 
 test('builds nothing that doesn’t belong to the YAML', async () => {
   for (const image of ['busybox', '..', 'team/..', '.']) {

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { Readable } from 'node:stream';
+import { decode } from '@velkor-desktop/system/readFileIfThere';
 import { packFolder } from '../archives/packFolder.ts';
 import { listFolder } from '../builds/listFolder.ts';
 import { readPodImages } from './readPodImages.ts';
@@ -19,7 +20,7 @@ export class KubePlayContext {
   ) {}
 
   static async fromFile(path: string, contextFolder = dirname(path)): Promise<KubePlayContext> {
-    return KubePlayContext.fromContent(await readFile(path, 'utf-8'), contextFolder);
+    return KubePlayContext.fromContent(decode(await readFile(path)), contextFolder);
   }
 
   /** Text that doesn't come from a file has no folders beside it, unless one is named. */
