@@ -1,6 +1,6 @@
 import { once } from 'node:events';
-import { createServer, type Server } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { createServer, Server } from 'node:net';
+import { afterEach, expect, test, vi } from 'vitest';
 import { getFreePort, getFreePortRange, isFreePort } from './freePorts.ts';
 
 const servers: Server[] = [];
@@ -12,6 +12,7 @@ async function occupy(port: number): Promise<void> {
 }
 
 afterEach(() => {
+  vi.restoreAllMocks();
   for (const server of servers.splice(0)) server.close();
 });
 
@@ -30,6 +31,20 @@ test('a port is busy when something listens at only one of the addresses', async
   await occupy(port);
   await expect(isFreePort(port)).rejects.toThrow(`Port ${port} is already in use.`);
   expect(await getFreePort(String(port))).toBeGreaterThan(port);
+});
+
+test.each([
+  ['linux', 'Operation require administrative privileges.'],
+  ['win32', 'Port 20000 is reserved, by Windows or another program. Choose another one.'],
+] as const)('a port that the system refuses on %s: %s', async (system, message) => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue(system);
+  // Root, who the tests may run as, gets every port.
+  vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server) {
+    const refusal = Object.assign(new Error('listen EACCES'), { code: 'EACCES' });
+    process.nextTick(() => this.emit('error', refusal));
+    return this;
+  });
+  await expect(isFreePort(20000)).rejects.toThrow(message);
 });
 
 test('a search from a port of the system begins at 9000', async () => {

@@ -74,7 +74,12 @@ async function probePortOnHost(host: string, port: number): Promise<void> {
 function explain(port: number, error: unknown): string {
   const code = errorCode(error);
   if (code === 'EADDRINUSE') return `Port ${port} is already in use.`;
-  if (code === 'EACCES') return 'Operation require administrative privileges.';
+  if (code === 'EACCES') {
+    // On Windows, no port needs privileges.
+    return process.platform === 'win32'
+      ? `Port ${port} is reserved, by Windows or another program. Choose another one.`
+      : 'Operation require administrative privileges.';
+  }
   return `Failed to check port status: ${error}`;
 }
 
