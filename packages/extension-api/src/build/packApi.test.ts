@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { packApi } from './packApi.ts';
 import { packFolder } from './packFolder.ts';
 
@@ -64,4 +64,14 @@ test('the types of the engine’s extension ask no registry for the API, whose n
   const folder = await mkdtemp(join(home, 'alone-'));
   await writeFile(join(folder, 'package.json'), '{}');
   await expect(run('npm', ['install', '--offline', engineTypes], { cwd: folder })).resolves.toBeDefined();
+});
+
+test('packs on Windows, too, which has no program `npm` but a batch file', async () => {
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  vi.stubEnv('PATH', '');
+  onTestFinished(() => {
+    platform.mockRestore();
+    vi.unstubAllEnvs();
+  });
+  await expect(packFolder(api, home)).resolves.toMatch(/\.tgz$/);
 });
