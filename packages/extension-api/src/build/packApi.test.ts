@@ -67,6 +67,9 @@ test('the types of the engine’s extension ask no registry for the API, whose n
 });
 
 test('packs on Windows, too, which has no program `npm` but a batch file', async () => {
+  // Its scripts are told this, but these tests may have been started without it.
+  const { stdout } = await run('npm', ['exec', '--call', 'echo "$npm_execpath"']);
+  vi.stubEnv('npm_execpath', stdout.trim());
   const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   vi.stubEnv('PATH', '');
   onTestFinished(() => {
