@@ -1,5 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { chmod, copyFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { join } from 'node:path';
@@ -132,27 +133,41 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   expect(connections[0]?.error).toBeUndefined();
 });
 
-test('leaves a key with a passphrase to the SSH agent, and says so while that doesn’t have it', async () => {
-  const server = await SshServer.start();
-  const { fake, listed, start, home } = await setUp({ knownHosts: await server.getKnownHost() });
-  const { identityPath } = server;
-  const agent = join(home, 'agent');
-  vi.stubEnv('SSH_AUTH_SOCK', agent);
-  const agentProcess = spawn('ssh-agent', ['-D', '-a', agent]);
-  onTestFinished(() => void agentProcess.kill());
-  const plainPath = join(home, 'plain');
-  await copyFile(identityPath, plainPath);
-  await chmod(plainPath, 0o600);
-  spawnSync('ssh-keygen', ['-q', '-p', '-P', '', '-N', 'secret', '-f', identityPath]);
-  listed.push(toListed('far', server));
-  await start();
-  const connections = fake.providers[0]?.containerConnections ?? [];
-  await eventually(() => expect(connections[0]?.error).toMatch(/passphrase.* ssh-add/));
+test.each([
+  ['linux', 'agent'],
+  ['win32', '\\\\.\\pipe\\openssh-ssh-agent'],
+] as const)(
+  'on %s: leaves a key with a passphrase to the SSH agent, and says what that lacks',
+  async (platform, agent) => {
+    const server = await SshServer.start();
+    const { fake, listed, start, home } = await setUp({ knownHosts: await server.getKnownHost(), platform });
+    const { identityPath } = server;
+    // Here, a pipe of Windows is a socket in the current folder.
+    const folder = process.cwd();
+    process.chdir(home);
+    onTestFinished(() => process.chdir(folder));
+    if (platform !== 'win32') vi.stubEnv('SSH_AUTH_SOCK', agent);
+    const plainPath = join(home, 'plain');
+    await copyFile(identityPath, plainPath);
+    await chmod(plainPath, 0o600);
+    spawnSync('ssh-keygen', ['-q', '-p', '-P', '', '-N', 'secret', '-f', identityPath]);
+    listed.push(toListed('far', server));
+    await start();
+    const connections = fake.providers[0]?.containerConnections ?? [];
+    await eventually(() => expect(connections[0]?.error).toMatch(/passphrase.* Start an SSH agent/));
 
-  await eventually(() => expect(spawnSync('ssh-add', [plainPath]).status).toBe(0));
-  await vi.advanceTimersByTimeAsync(30_000);
-  await eventually(() => expect(connections[0]?.status()).toBe('started'));
-});
+    const agentProcess = spawn('ssh-agent', ['-D', '-a', agent]);
+    onTestFinished(() => void agentProcess.kill());
+    await eventually(() => expect(existsSync(agent)).toBe(true));
+    await vi.advanceTimersByTimeAsync(30_000);
+    await eventually(() => expect(connections[0]?.error).toMatch(/passphrase.* Add it .* ssh-add/));
+
+    const env = { ...process.env, SSH_AUTH_SOCK: agent };
+    await eventually(() => expect(spawnSync('ssh-add', [plainPath], { env }).status).toBe(0));
+    await vi.advanceTimersByTimeAsync(30_000);
+    await eventually(() => expect(connections[0]?.status()).toBe('started'));
+  },
+);
 
 test('tells a host without its engine from one that works, in the order of the list', async () => {
   const server = await SshServer.start();

@@ -35,6 +35,8 @@ const CONFIGURATION_REMOTE_ENABLED_KEY = 'system.connections.remote';
 const PERIOD = 5000;
 /** By then a tunnel mostly knows whether it works. */
 const PATIENCE = 1000;
+/** Where Windows' own SSH agent listens, which is off until the user wants it. */
+const WINDOWS_AGENT = '\\\\.\\pipe\\openssh-ssh-agent';
 
 /** Connects to the engines on other hosts that the engine's program knows, while the user wants that. */
 export class VelkorRemoteConnections {
@@ -170,7 +172,7 @@ function createTunnel({ URI, Identity }: ConnectionListFormatJson, localPath: st
     port: Number(port || 22),
     username: decodeURIComponent(username),
     privateKey: Identity ? readFileSync(Identity, 'utf-8') : undefined,
-    agent: process.env.SSH_AUTH_SOCK || undefined,
+    agent: process.env.SSH_AUTH_SOCK || (env.isWindows ? WINDOWS_AGENT : undefined),
     knownHostsPath: join(homedir(), '.ssh', 'known_hosts'),
     remotePath: decodeURIComponent(pathname),
     localPath,

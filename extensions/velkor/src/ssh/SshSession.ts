@@ -98,9 +98,12 @@ function hasPassphrase(parsed: unknown): boolean {
 }
 
 function explainLockedKey(error: Error & { level?: string }, agent: string | undefined): Error {
-  if (error.level !== 'client-authentication') return error;
-  const advice = agent
-    ? 'Add it to your SSH agent with ssh-add'
-    : 'Start an SSH agent, add the key to it with ssh-add, and start the application again';
+  // Its address may be known while it doesn't run.
+  const isAgentOff = error.message === 'Failed to connect to agent';
+  if (error.level !== 'client-authentication' && !isAgentOff) return error;
+  const advice =
+    agent && !isAgentOff
+      ? 'Add it to your SSH agent with ssh-add'
+      : 'Start an SSH agent, add the key to it with ssh-add, and start the application again';
   return new Error(`The key has a passphrase, for which an SSH agent is needed. ${advice}`, { cause: error });
 }
