@@ -1,3 +1,5 @@
+import { mkdir, readdir } from 'node:fs/promises';
+import { join } from 'node:path';
 import { provider } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -10,11 +12,11 @@ import { ToolFinder } from './ToolFinder.ts';
 import { startReleaseServer } from './testing/startReleaseServer.ts';
 import { TestSystem } from './testing/TestSystem.ts';
 
-test('a tool that the extension itself needs is used from its own folder when the system is closed to it', async () => {
+async function setUp(platform?: 'win32') {
   for (const method of ['debug', 'error', 'log'] as const) vi.spyOn(console, method).mockReturnValue();
   const server = await startReleaseServer();
   server.addProgram('acme/saw', 'v1.0.0', 'saw', '#!/bin/sh\necho saw 1.0.0');
-  const api = startFakeApi();
+  const api = startFakeApi({ platform });
   const system = await TestSystem.create();
   const releases = new GitHubReleases('acme/saw', server.address);
   const tool: ToolDescription = {
@@ -33,6 +35,11 @@ test('a tool that the extension itself needs is used from its own folder when th
   const sawProvider = provider.createProvider({ id: 'saw', name: 'Saw', status: 'unknown' });
   const saw = new ManagedTool(tool, download, finder, sawProvider, async () => {});
   await saw.registerCLITool(await finder.askSystem());
+  return { api, system, download, finder, saw };
+}
+
+test('a tool that the extension itself needs is used from its own folder when the system is closed to it', async () => {
+  const { api, system, download, finder, saw } = await setUp();
   expect(saw.path).toBeUndefined();
 
   system.givesRights = false;
@@ -46,4 +53,17 @@ test('a tool that the extension itself needs is used from its own folder when th
   system.givesRights = false;
   await expect(saw.installLatest()).rejects.toThrow('Request dismissed');
   expect(saw.path).toBe('/usr/local/bin/saw');
+});
+
+test('on Windows, who has no administrator rights can remove the tool, too', async () => {
+  const home = await createTemporaryFolder();
+  vi.stubEnv('HOME', home);
+  const folder = join(home, 'AppData', 'Local', 'Microsoft', 'WindowsApps');
+  await mkdir(folder, { recursive: true });
+  const { api, system, download, saw } = await setUp('win32');
+  system.givesRights = false;
+  expect(await saw.installLatest()).toBe(join(folder, 'saw.exe'));
+  await api.cliTools[0]?.installer?.doUninstall(console);
+  expect([await readdir(folder), download.getStoragePath()]).toEqual([[], undefined]);
+  expect(system.askedFor).toEqual([]);
 });

@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
-import { type CliTool, cli, type Disposable, type Provider, window } from '@velkor-desktop/api';
+import { type CliTool, cli, type Disposable, env, type Provider, window } from '@velkor-desktop/api';
 import { escapeMarkdown } from '@velkor-desktop/core-api/escapeMarkdown';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
-import { deleteExecutableAsAdmin } from './deleteProgram.ts';
+import { deleteExecutableAsAdmin, deleteFile } from './deleteProgram.ts';
 import { getSystemBinaryPath } from './getSystemBinaryPath.ts';
 import { installBinaryToSystem } from './installBinaryToSystem.ts';
 import type { ToolDescription } from './ToolDescription.ts';
@@ -183,8 +183,10 @@ export class ManagedTool {
     if (!this.#installed) throw new Error(`Cannot uninstall ${name}. No version detected.`);
     const { path, isOurs } = this.#installed;
     if (!isOurs) throw new Error(`Cannot uninstall ${path}. It was installed by other means.`);
+    // On Windows, its folder is the user's own.
+    const deleteProgram = env.isWindows ? deleteFile : deleteExecutableAsAdmin;
     // First what the user can refuse.
-    await deleteExecutableAsAdmin(getSystemBinaryPath(name));
+    await deleteProgram(getSystemBinaryPath(name));
     await this.download.delete();
     this.#installed = undefined;
     this.provider.updateVersion(undefined);
