@@ -43,7 +43,8 @@ const TO_CHANGE_FOLDER = TO_SEIZE | 0x40;
 /** On Windows everybody can make folders where the administrator's settings lie. Fails if others could have written the file. */
 export async function refuseUnprotectedFile(path: string, host: Host): Promise<void> {
   const paths = [path, dirname(path)].map(quoteForPowerShell).join();
-  const command = `(Get-Acl -LiteralPath ${paths}).Sddl`;
+  // An application started from PowerShell 7 hands on that one's modules, whose `Get-Acl` can't be loaded here.
+  const command = `$env:PSModulePath = $PSHOME + '\\Modules'; (Get-Acl -LiteralPath ${paths}).Sddl`;
   const { stdout } = await promisify(execFile)(
     'powershell.exe',
     ['-NoProfile', '-NonInteractive', '-Command', command],
