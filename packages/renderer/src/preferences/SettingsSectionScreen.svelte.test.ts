@@ -53,6 +53,11 @@ test('shows the settings of a section, and those that come to be of use', async 
   page.send('context-value-updated', { key: 'tool.isInstalled', value: true });
   await expect.poll(shown).toEqual(['Kind', 'Kindred', 'Second', 'Both']);
 
+  const content = screen.getByRole('region', { name: 'Content' }).element();
+  screen.container.style.height = '300px';
+  content.scrollTop = 100;
+  await screen.getByRole('textbox', { name: 'search preferences' }).fill('preferences');
+  await expect.poll(() => content.scrollTop).toBe(0);
   await screen.getByRole('textbox', { name: 'search preferences' }).fill('PROXY');
   await expect.poll(shown).toEqual(['Kind']);
   await screen.getByRole('textbox', { name: 'search preferences' }).fill('none');

@@ -34,7 +34,7 @@ test('the bottom actions come and go with the search row, the tab row with its t
   await expect.element(screen.getByText('Running')).toBeVisible();
 });
 
-test('a long list scrolls inside the page, and leaves actions in two rows their room', async () => {
+test('a long list scrolls inside the page, back to its start for a search, and leaves actions in two rows their room', async () => {
   const block = (height: number) =>
     createRawSnippet(() => ({ render: () => `<div><div style="height: ${height}px"></div></div>` }));
   const props = { title: 'pods', content: block(2000), bottomAdditionalActions: block(90) };
@@ -44,4 +44,8 @@ test('a long list scrolls inside the page, and leaves actions in two rows their 
   expect(region.scrollHeight).toBe(2000);
   expect(region.clientHeight).toBeLessThan(200);
   expect(screen.getByRole('region', { name: 'search' }).element().clientHeight).toBeGreaterThan(90);
+
+  region.scrollTop = 1000;
+  await screen.getByRole('textbox').fill('web');
+  expect(region.scrollTop).toBe(0);
 });
