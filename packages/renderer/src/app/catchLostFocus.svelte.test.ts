@@ -20,19 +20,24 @@ function addFrame(): HTMLElement {
 const row = (name: string) => browser.getByRole('row', { name });
 const listVolumes = (...names: string[]) => ({ data: names.map(name => ({ name })) });
 
+interface Volume {
+  name: string;
+  members?: Volume[];
+}
+
 function showVolumes(...names: string[]) {
   const props = {
     kind: 'volumes',
     columns: [
-      new Column<{ name: string }, string>('Name', {
+      new Column<Volume, string>('Name', {
         renderer: SimpleColumn,
         renderMapping: ({ name }) => name,
       }),
     ],
-    row: new Row<{ name: string }>({ selectable: () => true }),
+    row: new Row<Volume>({ selectable: () => true, children: ({ members = [] }) => members }),
     ...listVolumes(...names),
   };
-  return render(Table<{ name: string }>, { props, target: addFrame() });
+  return render(Table<Volume>, { props, target: addFrame() });
 }
 
 test('goes on from the next row when the one with the focus is deleted, and leaves the page where it is scrolled to', async () => {
@@ -47,6 +52,23 @@ test('goes on from the next row when the one with the focus is deleted, and leav
   await expect.element(row('gamma').getByRole('checkbox')).toHaveFocus();
   await screen.rerender(listVolumes('alpha'));
   await expect.element(row('alpha')).toHaveFocus();
+});
+
+test('goes on within the group whose member goes, and from its own row when the next members go, too', async () => {
+  const listMembers = (...names: string[]) => ({
+    data: [{ name: 'all', members: listVolumes(...names).data }],
+  });
+  const screen = await showVolumes();
+  await screen.rerender(listMembers('a', 'b', 'c', 'd'));
+  await userEvent.keyboard('{Tab}');
+  for (const [lost, left, next] of [
+    ['b', ['a', 'c', 'd'], 'c'],
+    ['a', ['d'], 'all'],
+  ] as const) {
+    row(lost).getByRole('checkbox').element().focus();
+    await screen.rerender(listMembers(...left));
+    await expect.element(row(next)).toHaveFocus();
+  }
 });
 
 test('goes on at once from the next row that is left, also while the pointer keeps those that have gone', async () => {

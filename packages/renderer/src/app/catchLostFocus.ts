@@ -73,10 +73,13 @@ function findNextRow(lost: Element): Element | undefined {
 
 function findNearby({ target, nextSibling, previousSibling }: MutationRecord): Element | null {
   for (const sibling of [nextSibling, previousSibling]) {
-    const row = sibling instanceof Element && sibling.isConnected && sibling.querySelector('[role=row]');
+    if (!(sibling instanceof Element && sibling.isConnected)) continue;
+    const row = sibling.matches('[role=row]') ? sibling : sibling.querySelector('[role=row]');
     if (row) return row;
   }
-  return target instanceof Element && target.isConnected ? target.closest(GROUP) : null;
+  if (!(target instanceof Element && target.isConnected)) return null;
+  // In a group of rows, its own is the first.
+  return target.querySelector(':scope > [role=row]') ?? target.closest(GROUP);
 }
 
 function focus(element: Element | null): void {
