@@ -43,7 +43,13 @@ test('images of several engines need a folder, and those of one a file', async (
     { images: [web], outputTarget: '/images.tar' },
   ]);
 
-  const single = new SaveImagesForm(images('a', 'localhost:5000/team/web:1'));
-  await single.chooseTarget();
-  expect(single.target).toBe('/web.tar');
+  for (const [tags, path] of [
+    [['localhost:5000/team/web:1'], '/web.tar'],
+    // Windows has no file names with `<` and `>`.
+    [[], '/0123456789ab.tar'],
+  ] as const) {
+    const single = new SaveImagesForm(images('a', ...tags));
+    await single.chooseTarget();
+    expect(single.target).toBe(path);
+  }
 });

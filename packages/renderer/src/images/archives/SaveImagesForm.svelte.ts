@@ -54,7 +54,7 @@ export class SaveImagesForm {
   }
 
   async #chooseFile(): Promise<string | undefined> {
-    const { repository } = splitImageName(this.singleImage?.name ?? 'images');
+    const { repository } = splitImageName(this.singleImage ? this.getName(this.singleImage) : 'images');
     const answer = await window.saveDialog({
       title: 'Select the directory to export the container content',
       defaultUri: { scheme: 'file', fsPath: `${repository.slice(repository.lastIndexOf('/') + 1)}.tar` },
