@@ -142,8 +142,8 @@ test('missing requirements are listed, with the way to try again', async () => {
 });
 
 test.each([
-  ['win32', '//./pipe/docker', 'npipe:////./pipe/docker'],
-  ['linux', '/run/docker.sock', 'unix:///run/docker.sock'],
+  ['win32', '\\\\.\\pipe\\docker', 'npipe:////./pipe/docker'],
+  ['linux', '/run/back\\slash.sock', 'unix:///run/back\\slash.sock'],
 ])("on %s a socket's address is %s", async (platform, path, url) => {
   page.answer({ getOsPlatform: async () => platform });
   const screen = await render(SocketUrlLine, { path });
