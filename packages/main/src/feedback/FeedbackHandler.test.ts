@@ -55,8 +55,21 @@ test('opens a bug report with what the user wants to tell', async () => {
 test('opens nothing while the build has no issue tracker', async () => {
   const { handler, shell } = createHandler({}, product.GitHubFeedbackLinks);
   const page = `${product.GitHubFeedbackLinks.issues}/new`;
-  await expect(handler.openGitHubIssue(issue)).rejects.toThrow(`${page} is a placeholder`);
+  const long = { ...issue, description: 'x'.repeat(10_000) };
+  await expect(handler.openGitHubIssue(long)).rejects.toThrow(`${page} is a placeholder`);
   expect(shell.calls).toEqual([]);
+});
+
+test.each([
+  ['win32', 2081],
+  ['linux', 8000],
+] as const)('on %s opens an address of up to %i characters', async (platform, limit) => {
+  const { openedFields, shell } = createHandler({ platform });
+  const { href } = await openedFields({ description: '' });
+  const longest = 'é'.repeat((limit - href.length) / 6);
+  await openedFields({ description: longest });
+  await expect(openedFields({ description: `${longest}é` })).rejects.toThrow('too long for a link');
+  expect(shell.callsOf('openExternal')).toHaveLength(2);
 });
 
 test('opens a request for a feature without the system and the extensions', async () => {

@@ -1,4 +1,5 @@
 import type { FeedbackMessages, GitHubFeedbackLinks, GitHubIssue } from '@velkor-desktop/core-api/feedback';
+import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import { inject, injectable } from 'inversify';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { Host } from '../host/Host.ts';
@@ -6,6 +7,10 @@ import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { ExtensionList } from './ExtensionList.ts';
 import { SystemInfo } from './SystemInfo.ts';
+
+/** How many characters of an address Windows opens, and about how many GitHub takes. */
+const WINDOWS_LIMIT = 2081;
+const GITHUB_LIMIT = 8000;
 
 /** Helps the user to tell the makers what is wrong or missing. */
 @injectable()
@@ -15,7 +20,7 @@ export class FeedbackHandler {
   constructor(
     @inject(ExtensionLoader) private readonly extensions: ExtensionList,
     @inject(ExternalLinks) private readonly links: Pick<ExternalLinks, 'openTrusted'>,
-    @inject(Host) host: Host,
+    @inject(Host) private readonly host: Host,
     @inject(ProductConfiguration)
     private readonly product: Pick<ProductConfiguration, 'name' | 'GitHubFeedbackLinks' | 'feedbackLinks'>,
   ) {
@@ -49,7 +54,15 @@ export class FeedbackHandler {
     const extensions = issue.includeExtensionInfo
       ? `**Enabled Extensions**\n${await this.getStartedExtensions()}`
       : undefined;
-    await this.links.openTrusted(`${issues}/new?${this.toQueryParameters(issue, extensions)}`);
+    const address = `${issues}/new?${this.toQueryParameters(issue, extensions)}`;
+    // A shorter description would be of no use without a tracker.
+    refusePlaceholder(address);
+    if (address.length > (this.host.platform === 'win32' ? WINDOWS_LIMIT : GITHUB_LIMIT)) {
+      throw new Error(
+        'The description is too long for a link. Cut a part of it out here, and paste it there.',
+      );
+    }
+    await this.links.openTrusted(address);
   }
 
   async getStartedExtensions(): Promise<string> {
