@@ -22,6 +22,15 @@ test('a read-only path can still be chosen; of several the first counts, and a c
   expect(onChange.mock.calls).toEqual([['/a']]);
 });
 
+test('a path loses the quotes in which it was copied, also when it is the one that was there', async () => {
+  const onChange = vi.fn();
+  const screen = await render(FileBrowseInput, { options: {}, value: 'C:\\my app', onChange });
+  const field = screen.getByRole('textbox');
+  await field.fill('"C:\\my app"');
+  await expect.element(field).toHaveValue('C:\\my app');
+  expect(onChange.mock.calls).toEqual([['C:\\my app']]);
+});
+
 test('Enter sends a form of several fields, and not again before its button can be pressed again', async () => {
   const owner = $state({ disabled: false });
   const submit = vi.fn(() => {

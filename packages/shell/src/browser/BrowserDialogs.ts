@@ -86,8 +86,9 @@ export class BrowserDialogs implements Dialogs {
         buttons: [confirm, 'Cancel'],
         text,
       });
-      if (answer.button !== 0 || answer.text.trim() === '') return [];
-      text = answer.text.trim();
+      // Explorer copies a path in quotes.
+      text = answer.text.trim().replace(/^"(.*)"$/, '$1');
+      if (answer.button !== 0 || text === '') return [];
       const path = resolvePath(this.#homeFolder, text.replace(/^~(?=\/|$)/, this.#homeFolder));
       const existing = existsSync(path) ? statSync(path) : undefined;
       if (isSave && existing?.isDirectory()) {

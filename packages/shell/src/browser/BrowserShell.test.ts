@@ -359,7 +359,7 @@ describe('menus and dialogs over the page', () => {
     await vi.waitFor(() => expect(pressed).toHaveBeenCalledOnce());
   });
 
-  test('saving over a file asks first, where the desktop has no file dialog', async () => {
+  test('saving over a file asks first, also one whose path is in quotes, where the desktop has no file dialog', async () => {
     const press = async (...keys: string[]) => {
       const isNew = `(() => {
         const dialog = document.querySelector('html > div:not([id])');
@@ -377,7 +377,9 @@ describe('menus and dialogs over the page', () => {
     });
     await press('Enter');
     await press('Enter');
-    await press('Enter');
+    await press();
+    await client.keyboard.insertText(`"${defaultPath}"`);
+    await client.keyboard.press('Enter');
     expect(saved).toBeUndefined();
     await press('Tab', 'Enter');
     await saving;
