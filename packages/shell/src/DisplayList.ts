@@ -1,4 +1,5 @@
 import type { Display, Displays } from './Displays.ts';
+import { overlap } from './overlap.ts';
 import type { Rectangle } from './Window.ts';
 
 interface Point {
@@ -13,6 +14,10 @@ export class DisplayList implements Displays {
 
   constructor(displays: Display[]) {
     this.displays = displays;
+  }
+
+  getAllDisplays(): Display[] {
+    return this.displays;
   }
 
   getCursorScreenPoint(): Point {
@@ -40,10 +45,4 @@ function distance({ x, y }: Point, area: Rectangle): number {
   const dx = Math.max(area.x - x, 0, x - (area.x + area.width));
   const dy = Math.max(area.y - y, 0, y - (area.y + area.height));
   return Math.hypot(dx, dy);
-}
-
-function overlap(a: Rectangle, b: Rectangle): number {
-  const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
-  const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
-  return Math.max(0, width) * Math.max(0, height);
 }

@@ -7,6 +7,7 @@ export interface Display {
 }
 
 export interface Displays {
+  getAllDisplays(): Display[];
   getCursorScreenPoint(): { x: number; y: number };
   getDisplayNearestPoint(point: { x: number; y: number }): Display;
   getDisplayMatching(rectangle: Rectangle): Display;

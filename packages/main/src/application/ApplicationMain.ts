@@ -284,7 +284,7 @@ export class ApplicationMain {
     void new StartOnLogin({ app: shell.app, host, product, configurationRegistry: registry }).configure();
     try {
       const window = await this.#mainWindowDeferred.promise;
-      this.#windowHandler = new WindowHandler(registry, window, shell.displays);
+      this.#windowHandler = new WindowHandler(registry, window, shell.displays, host);
       this.#windowHandler.init();
       const zoom = new ZoomLevelHandler(window.webContents, registry);
       zoom.init();

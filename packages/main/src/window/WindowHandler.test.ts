@@ -2,6 +2,7 @@ import { DisplayList } from '@velkor-desktop/shell/DisplayList';
 import { FakeWindow } from '@velkor-desktop/shell/testing/FakeWindow';
 import { expect, test } from 'vitest';
 import { createTestConfigurationRegistry } from '../testing/createTestConfigurationRegistry.ts';
+import { createTestHost } from '../testing/createTestHost.ts';
 import { WindowHandler } from './WindowHandler.ts';
 
 /** With a panel at the top and one on the left. */
@@ -12,17 +13,20 @@ const laptop = {
 const above = { x: 0, y: -1080, width: 1920, height: 1080 };
 const displays = new DisplayList([laptop, { bounds: above, workArea: above }]);
 
-test.each([
+test.each<[place: string, saved: number[], expected: number[], env?: NodeJS.ProcessEnv]>([
   ['inside', [100, 40, 900, 650], [100, 40, 900, 650]],
   ['on another display', [800, -900, 900, 650], [800, -900, 900, 650]],
+  ['over two displays', [100, -500, 1200, 1200], [100, -500, 1200, 1200]],
   ['over the right and the lower edge', [1000, 500, 900, 650], [466, 118, 900, 650]],
   ['larger than the screen', [66, 30, 1920, 1000], [66, 30, 1300, 738]],
   ['on a display that is gone', [-2000, 100, 900, 650], [266, 74, 900, 650]],
   ['on a display that is gone, and larger than the one left', [-2000, 100, 1920, 1000], [66, 30, 1300, 700]],
-])('a window that was %s comes back wholly in reach', async (_case, saved, expected) => {
+  ['on a display that is gone, and taller than the nearest', [-1500, 600, 1300, 900], [66, 30, 1300, 700]],
+  ['where Wayland didn’t tell', [0, 0, 1900, 1060], [0, -292, 1900, 1060], { WAYLAND_DISPLAY: 'wayland-0' }],
+])('a window that was %s comes back wholly in reach', async (_place, saved, expected, env = {}) => {
   const registry = await createTestConfigurationRegistry();
   const window = new FakeWindow({});
-  const handler = new WindowHandler(registry, window, displays);
+  const handler = new WindowHandler(registry, window, displays, createTestHost({ env }));
   handler.init();
   await registry.updateConfigurationValue('window.bounds', rectangle(saved));
   handler.restore(rectangle([0, 0, 1400, 700]));

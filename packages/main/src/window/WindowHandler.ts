@@ -1,7 +1,11 @@
 import type { IConfigurationRegistry } from '@velkor-desktop/core-api/configuration';
 import type { Displays } from '@velkor-desktop/shell/Displays';
+import { overlap } from '@velkor-desktop/shell/overlap';
 import type { Rectangle, Window } from '@velkor-desktop/shell/Window';
+import type { Host } from '../host/Host.ts';
+import { boxAround } from './boxAround.ts';
 import { fitInto } from './fitInto.ts';
+import { isWaylandSession } from './isWaylandSession.ts';
 
 const SAVE_DELAY = 300;
 
@@ -13,6 +17,7 @@ export class WindowHandler {
     private readonly configurationRegistry: IConfigurationRegistry,
     private readonly window: Window,
     private readonly displays: Displays,
+    private readonly host: Pick<Host, 'env'>,
   ) {}
 
   init(): void {
@@ -40,14 +45,24 @@ export class WindowHandler {
     const saved = settings.get('bounds');
     if (settings.get('restorePosition') !== true || !isRectangle(saved)) return;
 
+    const areas = this.displays.getAllDisplays().map(display => display.workArea);
+    // Wayland doesn't tell where a window is: it can have been on any display.
+    if (isWaylandSession(this.host) && saved.x === 0 && saved.y === 0) {
+      this.resizeWindow(fitInto(boxAround(areas), saved));
+      return;
+    }
     const { workArea } = this.displays.getDisplayMatching(saved);
     const centred = {
       ...saved,
       x: Math.floor(workArea.x + (workArea.width - saved.width) / 2),
       y: Math.floor(workArea.y + (workArea.height - saved.height) / 2),
     };
-    const bounds = [saved, centred].find(place => this.#startsOnDisplay(place)) ?? defaultBounds;
-    this.resizeWindow(fitInto(this.displays.getDisplayMatching(bounds).workArea, bounds));
+    let bounds = defaultBounds;
+    if (areas.some(area => startsIn(area, saved))) bounds = saved;
+    else if (startsIn(workArea, centred)) bounds = centred;
+    const touched = areas.filter(area => overlap(area, bounds) > 0);
+    const nearest = this.displays.getDisplayMatching(bounds).workArea;
+    this.resizeWindow(fitInto(boxAround([nearest, ...touched]), bounds));
   }
 
   resizeWindow({ x, y, width, height }: Rectangle): void {
@@ -72,16 +87,10 @@ export class WindowHandler {
       .update('bounds', this.window.getNormalBounds())
       .catch((error: unknown) => console.error('Error saving window position and size', error));
   }
+}
 
-  #startsOnDisplay(bounds: Rectangle): boolean {
-    const { workArea } = this.displays.getDisplayMatching(bounds);
-    return (
-      bounds.x >= workArea.x &&
-      bounds.x <= workArea.x + workArea.width &&
-      bounds.y >= workArea.y &&
-      bounds.y <= workArea.y + workArea.height
-    );
-  }
+function startsIn(area: Rectangle, { x, y }: Rectangle): boolean {
+  return x >= area.x && x <= area.x + area.width && y >= area.y && y <= area.y + area.height;
 }
 
 function isRectangle(value: unknown): value is Rectangle {
