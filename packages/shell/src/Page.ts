@@ -6,6 +6,13 @@ export type PageEvents = {
   'did-finish-load': [];
   /** The page wants to go to another address. */
   'will-navigate': [event: Cancellable, url: string];
+  /**
+   * Any frame starts to load an address. Only Electron tells of this, and of redirects: a browser asks about each address on
+   * the way by `will-navigate`.
+   */
+  'did-start-navigation': [event: unknown, url: string, isInPlace: boolean, isMainFrame: boolean];
+  /** What a frame loads comes from another address than the one that it started with. */
+  'will-redirect': [event: Cancellable, url: string, isInPlace: boolean, isMainFrame: boolean];
   /** The page is about to show an embedded view; the preferences and attributes may still be changed. */
   'will-attach-webview': [
     event: Cancellable,

@@ -353,3 +353,18 @@ test('no page but the main one gets an answer, and none leaves its place', async
   );
   expect(navigation.preventDefault).toHaveBeenCalledTimes(2);
 });
+
+test('a redirect leads a page to others of its site, but to no foreign one', async () => {
+  await startApplication();
+  const view = new FakePage();
+  shell.app.emit('web-contents-created', {}, view);
+  const redirect = { preventDefault: vi.fn() };
+  view.emit('did-start-navigation', {}, 'http://a.webview.localhost/ui', false, true);
+  view.emit('will-redirect', redirect, 'http://a.webview.localhost/ui/', false, true);
+  // Frames may show what they want to.
+  view.emit('did-start-navigation', {}, 'https://example.com/', false, false);
+  view.emit('will-redirect', redirect, 'https://example.com/en', false, false);
+  expect(redirect.preventDefault).not.toHaveBeenCalled();
+  view.emit('will-redirect', redirect, 'https://example.com/en', false, true);
+  expect(redirect.preventDefault).toHaveBeenCalled();
+});

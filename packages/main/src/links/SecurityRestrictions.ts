@@ -45,11 +45,20 @@ export class SecurityRestrictions {
     this.#embeddedViews.guard(page);
     /** Nothing outside can show these. */
     const isOwn = (url: string): boolean => originOf(url) === originOf(page.getURL());
-    page.on('will-navigate', (event, url) => {
+    const onWillNavigate = (event: Cancellable, url: string): void => {
       // A page may load itself anew.
       if (url === page.getURL()) return;
       if (isOwn(url)) event.preventDefault();
       else void this.onWillNavigate(event, url);
+    };
+    page.on('will-navigate', onWillNavigate);
+    let startedUrl = '';
+    page.on('did-start-navigation', (_event, url, _isInPlace, isMainFrame) => {
+      if (isMainFrame) startedUrl = url;
+    });
+    // A server may lead to another of its pages. But a page's service worker can answer with any site.
+    page.on('will-redirect', (event, url, _isInPlace, isMainFrame) => {
+      if (isMainFrame && originOf(url) !== originOf(startedUrl)) onWillNavigate(event, url);
     });
     const isAllowed = (asking: Page | null, permission: string): boolean =>
       ALLOWED_ORIGINS.get(originOf(asking?.getURL() ?? ''))?.has(permission) ?? false;
