@@ -190,16 +190,21 @@ test('a second start brings the first window to the front', async () => {
   expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
 });
 
-test('on Windows it is in the Start menu, and a link starts the application once more, which hands it to the first', async () => {
-  await startApplication({ platform: 'win32', executable: 'C:\\velkor.exe' });
+test('on Windows it is in the Start menu, and follows the link that starts it, or starts it once more', async () => {
+  const link = 'velkor-desktop:extension/acme.first';
+  await startApplication({ platform: 'win32', executable: 'C:\\velkor.exe' }, '--', link);
   const [registration] = shell.callsOf('app.setAsDefaultProtocolClient');
   expect(registration).toEqual(['velkor-desktop', 'C:\\velkor.exe', ['/opt/test', '--']]);
   expect(shell.callsOf('createStartMenuEntry')).toEqual([[product.appId]]);
   const start = { argv: ['--', 'velkor-desktop://extension/acme.tool'] };
   shell.instanceLock.emit('second-instance', start);
   const page = shell.windows.getAllWindows()[0]?.webContents;
+  const channel = 'velkor-desktop-protocol:install-extension';
   await vi.waitFor(() =>
-    expect(page?.sent).toContainEqual(['velkor-desktop-protocol:install-extension', 'acme.tool']),
+    expect(page?.sent.filter(([name]) => name === channel)).toEqual([
+      [channel, 'acme.first'],
+      [channel, 'acme.tool'],
+    ]),
   );
 });
 

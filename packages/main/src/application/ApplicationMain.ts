@@ -140,6 +140,7 @@ export class ApplicationMain {
     }
     if (isLinux(host)) app.commandLine.appendSwitch('gtk-version', '3');
 
+    this.#protocolLauncher.handleAdditionalProtocolLauncherArgs(options.argv);
     instanceLock.on('second-instance', start => this.onSecondInstance(start));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('before-quit', event => this.onBeforeQuit(event));

@@ -31,7 +31,7 @@ export class ProtocolLauncher {
     }
   }
 
-  /** On Windows, a link comes among the arguments of a second start. */
+  /** On Windows, a link comes among the arguments of a start. */
   handleAdditionalProtocolLauncherArgs(args: readonly string[]): void {
     if (!isWindows(this.host)) return;
     for (const argument of args) {
