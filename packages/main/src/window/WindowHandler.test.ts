@@ -11,9 +11,11 @@ const laptop = {
   workArea: { x: 66, y: 30, width: 1300, height: 738 },
 };
 const above = { x: 0, y: -1080, width: 1920, height: 1080 };
-const displays = new DisplayList([laptop, { bounds: above, workArea: above }]);
+const beside = { x: 1366, y: -312, width: 1920, height: 1080 };
 
-test.each<[place: string, saved: number[], expected: number[], env?: NodeJS.ProcessEnv]>([
+test.each<
+  [place: string, saved: number[], expected: number[], env?: NodeJS.ProcessEnv, other?: typeof above]
+>([
   ['inside', [100, 40, 900, 650], [100, 40, 900, 650]],
   ['on another display', [800, -900, 900, 650], [800, -900, 900, 650]],
   ['over two displays', [100, -500, 1200, 1200], [100, -500, 1200, 1200]],
@@ -22,8 +24,10 @@ test.each<[place: string, saved: number[], expected: number[], env?: NodeJS.Proc
   ['on a display that is gone', [-2000, 100, 900, 650], [266, 74, 900, 650]],
   ['on a display that is gone, and larger than the one left', [-2000, 100, 1920, 1000], [66, 30, 1300, 700]],
   ['on a display that is gone, and taller than the nearest', [-1500, 600, 1300, 900], [66, 30, 1300, 700]],
+  ['too tall, and partly on a taller display', [600, 100, 800, 1000], [600, 30, 800, 738], {}, beside],
   ['where Wayland didn’t tell', [0, 0, 1900, 1060], [0, -292, 1900, 1060], { WAYLAND_DISPLAY: 'wayland-0' }],
-])('a window that was %s comes back wholly in reach', async (_place, saved, expected, env = {}) => {
+])('a window that was %s comes back wholly in reach', async (_, saved, expected, env = {}, other = above) => {
+  const displays = new DisplayList([laptop, { bounds: other, workArea: other }]);
   const registry = await createTestConfigurationRegistry();
   const window = new FakeWindow({});
   const handler = new WindowHandler(registry, window, displays, createTestHost({ env }));

@@ -62,7 +62,10 @@ export class WindowHandler {
     else if (startsIn(workArea, centred)) bounds = centred;
     const touched = areas.filter(area => overlap(area, bounds) > 0);
     const nearest = this.displays.getDisplayMatching(bounds).workArea;
-    this.resizeWindow(fitInto(boxAround([nearest, ...touched]), bounds));
+    const box = boxAround([nearest, ...touched]);
+    // Beside a taller display, the box reaches above this one, where the title bar would be out of sight.
+    const top = bounds.y < nearest.y ? box.y : nearest.y;
+    this.resizeWindow(fitInto({ ...box, y: top, height: box.y + box.height - top }, bounds));
   }
 
   resizeWindow({ x, y, width, height }: Rectangle): void {
