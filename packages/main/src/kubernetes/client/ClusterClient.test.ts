@@ -83,6 +83,20 @@ test('a login takes its own time, and says what it waits for', async () => {
   expect(client.loginPrompt).toBeUndefined();
 });
 
+test('a cluster that is only asked whether it is there gets no token', async () => {
+  const folder = await createTemporaryFolder();
+  const tokens: unknown[] = [];
+  const server = await serve(({ headers }, response) => {
+    tokens.push(headers.authorization);
+    response.end();
+  });
+  const exec = { command: 'sh', args: ['-c', 'until [ -e "$FOLDER/end" ]; do sleep 0.1; done; exit 1'] };
+  const answer = createClient({ server }, { token: 'x', exec }, folder).request('/api');
+  await expect.poll(() => tokens).toEqual([undefined]);
+  await writeFile(join(folder, 'end'), '');
+  await expect(answer).rejects.toThrow('Unable to log in');
+});
+
 const credentials = `echo '{"status":{"token":"x"}}'`;
 
 test.each<[string, string, object?]>([

@@ -105,7 +105,7 @@ export class ClusterLogin {
     const credentials: Credentials = {};
     try {
       await (await this.#config).applyToHTTPSOptions(credentials);
-      const { clientCertificateData, clientKeyData } = (await this.#askProgram()) ?? {};
+      const { clientCertificateData, clientKeyData } = (await this.#askProgram(credentials.agent)) ?? {};
       if (clientCertificateData) credentials.cert = clientCertificateData;
       if (clientKeyData) credentials.key = clientKeyData;
       const { agent, ca, cert, key } = credentials;
@@ -135,8 +135,11 @@ export class ClusterLogin {
     };
   }
 
-  /** Unless what it has given is still good. */
-  async #askProgram(): Promise<ProgramCredentials | undefined> {
+  /**
+   * Unless what it has given is still good.
+   * @param agent knows the way to the cluster
+   */
+  async #askProgram(agent: Credentials['agent']): Promise<ProgramCredentials | undefined> {
     const { exec } = this.user;
     const end = this.#given?.expirationTimestamp;
     if (!exec || (this.#given && !(end && Date.parse(end) <= Date.now()))) return this.#given;
@@ -148,7 +151,7 @@ export class ClusterLogin {
     const { runLoginProgram } = await import('./runLoginProgram.ts');
     const begin = performance.now();
     // Asked only after a failure, a network that has come back meanwhile would count as one.
-    const hasNetwork = takesConnections(this.cluster.proxyUrl || this.cluster.server, SHORTEST_REFUSAL);
+    const hasNetwork = takesConnections(this.cluster.server, agent, SHORTEST_REFUSAL);
     const env = { ...environment, KUBERNETES_EXEC_INFO: info, ...Object.fromEntries(own) };
     try {
       this.#given = await runLoginProgram(withBatchFile(exec, environment), { env, signal }, said =>

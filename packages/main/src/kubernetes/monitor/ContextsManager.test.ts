@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
+import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
+import { pipeline } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { KubernetesObject } from '@kubernetes/client-node';
 import type { PageEvents } from '@velkor-desktop/core-api/bridge/events';
@@ -9,6 +11,7 @@ import type { KubernetesResourceName } from '@velkor-desktop/core-api/kubernetes
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { listen } from '@velkor-desktop/testing/listen';
 import { RecordingApiSender } from '@velkor-desktop/testing/RecordingApiSender';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { letTimePass } from '../../testing/letTimePass.ts';
@@ -45,6 +48,13 @@ function kubeconfigOf(clusters: Record<string, TestCluster>, namespace?: string)
     })),
     users: entries.map(([name, { token }]) => ({ name, token })),
   });
+}
+
+/** It takes connections also while the cluster can't be reached. */
+async function openTunnel({ url }: TestCluster): Promise<string> {
+  const port = Number(new URL(url).port);
+  const tunnel = createServer(socket => pipeline(socket, connect(port, 'localhost'), socket, () => {}));
+  return `https://localhost:${await listen(tunnel)}`;
 }
 
 const isReview = (path: string): boolean => path.endsWith('/selfsubjectaccessreviews');
@@ -336,7 +346,10 @@ test('lists are back after a moment in which the cluster has refused everything'
   await expect.poll(names, { timeout: 10_000 }).toEqual(['web']);
 });
 
-test('a cluster is found again by itself whose login program began without a network', async () => {
+test.each([
+  ['', false],
+  [' behind a tunnel on this computer', true],
+])('a cluster%s is found again by itself whose login program began offline', async (_, isTunnel) => {
   const cluster = await startCluster();
   const folder = await createTemporaryFolder();
   const credentials = JSON.stringify({ status: { token: cluster.token } });
@@ -347,7 +360,10 @@ test('a cluster is found again by itself whose login program began without a net
   await cluster.disconnect();
   const manager = createManager();
   const exec = { command: 'sh', args: ['-c', script] };
-  manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  const kubeconfig = kubeconfigOf({ a: cluster });
+  const server = isTunnel ? await openTunnel(cluster) : cluster.url;
+  const clusters = kubeconfig.clusters.map(each => ({ ...each, server }));
+  manager.update(new Kubeconfig({ ...kubeconfig, clusters, users: [{ name: 'a', exec }] }));
   await expect.poll(() => existsSync(join(folder, 'begun')), { timeout: 10_000 }).toBe(true);
   await cluster.connect();
   await writeFile(join(folder, 'connected'), '');
