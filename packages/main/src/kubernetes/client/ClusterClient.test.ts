@@ -188,6 +188,29 @@ test('a list goes on in small parts where its objects are too large together', a
   expect(numbers).toEqual(Array.from({ length: 600 }, (_, index) => index));
 });
 
+test('a list goes on in small parts that the cluster cuts off after a while, but not after a short cut', async () => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  onTestFinished(() => clock.mockRestore());
+  let time = 10_000;
+  const limits: number[] = [];
+  const server = await serve(({ url = '' }, response) => {
+    const limit = Number(new URL(url, 'http://localhost').searchParams.get('limit'));
+    limits.push(limit);
+    if (limit === 5) return void response.end('{"metadata":{},"items":["all"]}');
+    clock.mockReturnValue(performance.now() + time);
+    response.writeHead(200, { 'content-encoding': 'gzip' });
+    response.write(gzipSync('{"metadata"').subarray(0, 12), () => response.destroy());
+  });
+  const client = createClient({ server }, {});
+  const read = async () => {
+    for await (const { items } of client.list('/api')) return items;
+  };
+  await expect(read()).rejects.toThrow('Unable to reach the cluster');
+  time = 60_000;
+  await expect(read()).resolves.toEqual(['all']);
+  expect(limits).toEqual([500, 500, 50, 5]);
+});
+
 test('comes back when a busy cluster says so', async () => {
   let refusals = 2;
   const server = await serve((_request, response) => {

@@ -19,8 +19,10 @@ import type { OidcLogins } from './OidcLogins.ts';
 
 /** So many objects are read at once: more would hold up everything else while they are parsed. */
 const PAGE_SIZE = 500;
-/** Where those were too large together, as Helm releases can be, which have up to a megabyte each. */
-const SMALL_PAGE_SIZE = 50;
+/** Where those were too large together, a tenth is, and then a tenth of that: Helm releases can have a megabyte each. */
+const REDUCTION = 10;
+/** Clusters cut an answer off after a minute. One that breaks off sooner has another reason than its size. */
+const SHORTEST_CUT_OFF = 30_000;
 /** In bytes, unpacked. */
 const LARGEST_ANSWER = 256_000_000;
 /** All its parts together: 23,000 pods are well possible. */
@@ -67,6 +69,8 @@ interface ClusterRequest extends StreamOptions {
   contentType?: string;
   /** For several answers together. */
   limit?: SizeLimit;
+  /** Called when the user is logged in, and the cluster is asked. */
+  onBegin?: () => void;
 }
 
 /** A part of a list, as plain JSON. */
@@ -92,8 +96,8 @@ export class ClusterClient {
   #connections: http.Agent;
   /** By their fingerprints. */
   readonly #certificates = new Set<string>();
-  /** The paths of lists that are read in small parts. */
-  readonly #largeLists = new Set<string>();
+  /** How many objects are read at once of lists that were too large, by their paths. */
+  readonly #pageSizes = new Map<string, number>();
   #lastHeard = 0;
 
   constructor(
@@ -141,6 +145,7 @@ export class ClusterClient {
   request<Result>(path: string, options: ClusterRequest = {}): Promise<Result> {
     const timeout = options.method ? LONGEST_CHANGE : SILENCE;
     return this.#exchange({ timeout, ...options }, async exchange => {
+      options.onBegin?.();
       const response = await this.#send(path, options, exchange, { 'Accept-Encoding': 'gzip' });
       return JSON.parse(await read(response, options.limit));
     });
@@ -162,16 +167,25 @@ export class ClusterClient {
     const limit = new SizeLimit(LARGEST_LIST);
     const read = async (): Promise<ListPage<Item>> => {
       limit.count(PART_SIZE);
-      const size = this.#largeLists.has(path) ? SMALL_PAGE_SIZE : PAGE_SIZE;
+      const size = this.#pageSizes.get(path) ?? PAGE_SIZE;
       const query = { ...options.query, limit: size, continue: next };
-      return this.request(path, { ...options, query, limit });
+      let begin = 0;
+      const onBegin = (): void => {
+        begin = performance.now();
+      };
+      try {
+        return await this.request(path, { ...options, query, limit, onBegin });
+      } catch (error: unknown) {
+        const isCutOff = error instanceof ClusterError && error.reason === 'ECONNRESET';
+        const isTooLarge =
+          error instanceof TooLargeError || (isCutOff && performance.now() - begin > SHORTEST_CUT_OFF);
+        if (!isTooLarge || size < REDUCTION) throw error;
+        this.#pageSizes.set(path, size / REDUCTION);
+        return read();
+      }
     };
     do {
-      const page = await read().catch((error: unknown) => {
-        if (!(error instanceof TooLargeError) || this.#largeLists.has(path)) throw error;
-        this.#largeLists.add(path);
-        return read();
-      });
+      const page = await read();
       yield page;
       next = page.metadata.continue;
     } while (next);
