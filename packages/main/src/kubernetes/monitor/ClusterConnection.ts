@@ -109,9 +109,11 @@ export class ClusterConnection {
     void this.look();
   }
 
-  /** Somebody wants to see the cluster. */
+  /** Somebody wants to see the cluster, or has logged in to it. */
   wake(): void {
-    if (this.#isGivenUp) void this.look();
+    // One that is gone would be asked at each page.
+    const lacksLogin = isLoginFailure(this.#failure) && !this.#isChecking;
+    if (this.#isGivenUp || lacksLogin) void this.look();
   }
 
   /** Goes on over new connections: those from before the computer slept may be dead, which is noticed only after a while. */

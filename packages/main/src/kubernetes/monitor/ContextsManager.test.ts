@@ -428,6 +428,22 @@ test('a login that has failed once for a log or a forward is soon tried again, b
   expect(await countRuns()).toBe(runs);
 });
 
+test('a cluster is looked for at once after a new login, whenever the next try is planned', async () => {
+  const cluster = await startCluster();
+  const login = join(await createTemporaryFolder(), 'login');
+  const exec = { command: 'cat', args: [login] };
+  const kubeconfig = new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] });
+  const options = createOptions();
+  const manager = disposeLater(new ContextsManager({ ...options, reviewsAccess: true }));
+  vi.spyOn(console, 'error').mockReturnValue();
+  manager.update(kubeconfig);
+  const health = () => manager.getContextsHealths()[0];
+  await expect.poll(health).toMatchObject({ checking: false, errorMessage: expect.stringContaining(login) });
+  await writeFile(login, JSON.stringify({ status: { token: cluster.token } }));
+  await options.clients.forUser(kubeconfig).request('/api/v1/namespaces');
+  expect(health()?.checking || health()?.reachable).toBe(true);
+});
+
 test('a login that has run out opens once, also where rights are asked for again', async () => {
   const cluster = await startCluster();
   cluster.refuse = ({ resource }) => (resource === 'secrets' ? 'not you' : undefined);
