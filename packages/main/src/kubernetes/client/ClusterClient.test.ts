@@ -16,6 +16,7 @@ import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFo
 import { listen } from '@velkor-desktop/testing/listen';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
+import { letTimePass } from '../../testing/letTimePass.ts';
 import { Kubeconfig } from '../kubeconfig/Kubeconfig.ts';
 import { ChannelStream } from './ChannelStream.ts';
 import { ClusterClients } from './ClusterClients.ts';
@@ -69,6 +70,32 @@ test('logs in once for all requests, and again when the cluster takes the login 
   clock.mockReturnValue(60_000);
   await ask();
   expect(await countRuns()).toBe(2);
+});
+
+test('who has logged in himself is asked again at once when that login has run out', async () => {
+  const cluster = await TestCluster.start();
+  onTestFinished(() => cluster.dispose());
+  const login = join(await createTemporaryFolder(), 'login');
+  const client = createClient(
+    { server: cluster.url, 'insecure-skip-tls-verify': true },
+    { exec: { command: 'cat', args: [login] } },
+  );
+  letTimePass(6000);
+  for (let logins = 0; logins < 2; logins++) {
+    cluster.expireToken();
+    await writeFile(login, JSON.stringify({ status: { token: cluster.token } }));
+    await client.request('/api/v1/namespaces');
+  }
+});
+
+test('an account that the cluster refuses is left to the user, also once the browser logs in with it by itself', async () => {
+  const server = await serve((_request, response) => response.writeHead(401).end());
+  const client = createClient({ server }, { exec: { command: 'echo', args: ['{"status":{"token":"x"}}'] } });
+  letTimePass(6000);
+  await expect(client.request('/api')).rejects.toThrow('refuses this account');
+  letTimePass(0);
+  client.allowLogin();
+  await expect(client.request('/api')).rejects.toThrow('refuses this account');
 });
 
 test('a login takes its own time, and says what it waits for', async () => {

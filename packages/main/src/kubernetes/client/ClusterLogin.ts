@@ -38,6 +38,8 @@ export class ClusterLogin {
   #given: ProgramCredentials | undefined;
   /** When the user got in last. */
   #start = 0;
+  /** The program took so long that it must have asked the user: for this login, or for one before that was refused at once. */
+  #hasAskedUser = false;
   #token: string | undefined;
   #refusedToken: string | undefined;
   #running: Promise<Credentials> | undefined;
@@ -67,27 +69,35 @@ export class ClusterLogin {
   }
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
-  async use<Result>(act: (credentials: Credentials) => Promise<Result>): Promise<Result> {
+  async use<Result>(act: (credentials: Credentials) => Promise<Result>, mayRepeat = true): Promise<Result> {
     const credentials = await this.#get();
-    const config = this.#config;
+    const [config, given] = [this.#config, this.#given];
+    const isNew = performance.now() - this.#start <= SHORTEST_LIFE;
     try {
       return await act(credentials);
     } catch (error: unknown) {
       if (!(error instanceof ClusterError) || error.status !== 401) throw error;
-      // Unless another request has begun to log in again in the meantime.
-      if (this.#config === config) {
-        if (!this.#mayHaveOthers) throw error;
+      // Unless another request has logged in again in the meantime, or has begun to.
+      const isLast = this.#config === config && this.#given === given;
+      if (isLast && isNew && this.#hasAskedUser) {
+        // The next login would soon open another browser tab, for the same account.
+        this.#failure = leaveToUser(`The cluster refuses this account: ${error.message}`, error);
+      } else if (!mayRepeat || (isLast && (isNew || !this.#mayHaveOthers))) {
+        throw error;
+      }
+      if (isLast) {
         this.#config = undefined;
         this.#refusedToken = this.#token;
+        this.#hasAskedUser &&= isNew;
       }
-      return act(await this.#get());
+      return this.use(act, false);
     }
   }
 
   /** A program, a file or an identity provider gives them. */
   get #mayHaveOthers(): boolean {
     const { exec, authProvider, tokenFile } = this.user;
-    return Boolean(exec ?? authProvider ?? tokenFile) && performance.now() - this.#start > SHORTEST_LIFE;
+    return Boolean(exec ?? authProvider ?? tokenFile);
   }
 
   /** Several requests at the same time log in once. */
@@ -158,6 +168,8 @@ export class ClusterLogin {
         this.#say(said),
       );
       this.#start = performance.now();
+      // Browsers remember a refused account, and take it again without a question.
+      this.#hasAskedUser ||= this.#start - begin >= SHORTEST_REFUSAL;
       this.#onDidTry.fire(undefined);
       return this.#given;
     } catch (error: unknown) {
@@ -165,10 +177,7 @@ export class ClusterLogin {
       const isUnanswered =
         time >= LONGEST_UNATTENDED ||
         (time >= SHORTEST_REFUSAL && (this.#prompt !== undefined || (await hasNetwork)));
-      const said = `${messageOf(error).trim()}\nYou are asked again as soon as you open another Kubernetes page.`;
-      this.#failure = isUnanswered
-        ? new ClusterError(said, { reason: LOGIN_UNANSWERED, cause: error })
-        : error;
+      this.#failure = isUnanswered ? leaveToUser(messageOf(error), error) : error;
       throw this.#failure;
     } finally {
       this.#say(undefined);
@@ -187,6 +196,12 @@ export class ClusterLogin {
     if (tokenFile) return (await readFile(tokenFile, 'utf-8')).trim();
     return this.#given?.token ?? this.oidcLogins.getToken(this.user, this.#refusedToken);
   }
+}
+
+/** A failure after which nobody is asked to log in until he does something himself. */
+function leaveToUser(reason: string, cause: unknown): ClusterError {
+  const message = `${reason.trim()}\nYou are asked again as soon as you open another Kubernetes page.`;
+  return new ClusterError(message, { reason: LOGIN_UNANSWERED, cause });
 }
 
 async function createConfig(cluster: KubeconfigCluster, user: KubeconfigUser): Promise<KubeConfig> {

@@ -376,6 +376,7 @@ test.each([
   ['does not', 61_000, false, 'exit 1'],
   ['cancels it', 6000, true, 'exit 1'],
   ['cancels what a program explains', 6000, false, 'echo "Open the browser" >&2; sleep 1.5; exit 1'],
+  ['takes an account that the cluster refuses', 6000, true, `echo '{"status":{"token":"other"}}'`],
 ])('who is to log in and %s is asked again only once somebody looks there', async (_, time, isThere, end) => {
   const cluster = await startCluster();
   if (!isThere) await cluster.disconnect();
