@@ -1,4 +1,5 @@
 import '../testing/fakePage.ts';
+import { stopClock } from '@velkor-desktop/testing/stopClock';
 import { get } from 'svelte/store';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -17,6 +18,7 @@ test('"Done" takes a click at once, but neither a key too many nor the rest of a
   });
   router.goto('/volumes/create');
   const screen = await render(VolumeCreateScreen, { volumeName: 'data' });
+  stopClock();
   await screen.getByRole('button', { name: 'Create' }).click();
   const done = screen.getByRole('button', { name: 'Done' });
   await expect.element(done).toHaveFocus();
