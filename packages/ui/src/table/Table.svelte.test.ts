@@ -1,4 +1,5 @@
 import '../theme.css';
+import { stopClock } from '@velkor-desktop/testing/stopClock';
 import { createRawSnippet, flushSync, mount, unmount } from 'svelte';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -88,6 +89,9 @@ const row = (name: string) => page.getByRole('row', { name, exact: true });
 const checkbox = (name: string) => row(name).getByRole('checkbox');
 
 afterEach(() => collapsedStateMap.clear());
+
+/** With a stopped clock. */
+const rest = (time: number): void => void vi.advanceTimersByTime(time);
 
 test('lays all rows out on the same columns', async () => {
   await show({ row: { selectable: () => true } });
@@ -435,10 +439,7 @@ describe('rows stay when every load brings new objects', () => {
 });
 
 describe('while the user points at its rows', () => {
-  beforeEach(() => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
-    return () => void vi.useRealTimers();
-  });
+  beforeEach(stopClock);
 
   /** At each turn some have gone and others come, and all change their state. */
   const listPods = (turn: number): Person[] =>
@@ -456,7 +457,9 @@ describe('while the user points at its rows', () => {
       for (let turn = 1; turn <= 6; turn++) {
         const position = { x: 100, y: 60 * (turn + 2) };
         await userEvent.hover(document.documentElement, { position, force: true });
-        const target = document.elementFromPoint(position.x, position.y)?.closest('[role=row]');
+        const target = document
+          .elementFromPoint(position.x, position.y - window.scrollY)
+          ?.closest('[role=row]');
         const data = listPods(turn);
         await screen.rerender({ data });
         await userEvent.click(document.documentElement, { position, force: true });
@@ -469,7 +472,6 @@ describe('while the user points at its rows', () => {
     },
   );
 
-  const rest = (time: number): void => void vi.advanceTimersByTime(time);
   const wander = async (): Promise<void> => {
     for (const name of ['pod-2', 'pod-3', 'pod-4', 'pod-5', 'pod-6']) {
       rest(600);
@@ -599,6 +601,7 @@ test.each([
   ['was moved', [ADAM, { id: 1, name: 'Eve', age: 9 }, HENRY], false],
   ['has gone', [ADAM], true],
 ])('the menu of a row that %s lets no click through to the neighbour under it', async (_, data, isHeld) => {
+  stopClock();
   const onClick = vi.fn();
   const children = createRawSnippet(() => ({ render: () => '<button>Stop</button>' }));
   const screen = await show({ data: [ADAM, HENRY], row: { onClick } });
@@ -617,6 +620,7 @@ test.each([
   ['was moved', [HENRY], [ADAM, HENRY], false],
   ['has gone', [ADAM, HENRY], [ADAM], true],
 ])('the dialog of a row that %s takes clicks, and is as easy to read', async (_, before, after, isHeld) => {
+  stopClock();
   const onclose = vi.fn();
   const save = vi.fn();
   const children = createRawSnippet(() => ({
