@@ -730,6 +730,12 @@ describe('child rows', () => {
 });
 
 describe('a long table', () => {
+  beforeEach(() => {
+    const style = document.head.appendChild(document.createElement('style'));
+    style.textContent = '[aria-label=High] { height: 200px }';
+    return () => style.remove();
+  });
+
   const data = Array.from(
     { length: 2000 },
     (_, id): Person => ({
@@ -831,6 +837,9 @@ describe('a long table', () => {
     ['another one comes right above them', [], [{ id: 299.5, name: 'Newcomer', age: 1 }]],
     ['the first one goes to the end', [300], [{ id: 5000, name: 'Person 300', age: 1 }]],
     ['the first one goes a little further down', [300], [{ id: 302.5, name: 'Person 300', age: 1 }]],
+    ['a high one comes above them', [], [{ id: 298.5, name: 'High', age: 1 }]],
+    ['a high one comes at the very start', [], [{ id: -1, name: 'High', age: 1 }]],
+    ['a high one comes in the place of another above them', [297], [{ id: 297.5, name: 'High', age: 1 }]],
   ])('leaves the others in view when %s', async (_, gone, come) => {
     const screen = await show({ data });
     const getTop = (name: string) => row(name).element().getBoundingClientRect().top;
@@ -844,6 +853,27 @@ describe('a long table', () => {
     const staying = listInView().filter(name => !gone.some(id => name === `Person ${id}`));
     await screen.rerender({ data: [...data.filter(({ id }) => !gone.includes(id)), ...come] });
     expect(listInView()).toEqual(expect.arrayContaining(staying));
+    // Some time later, the list also draws what is around the window, and measures everything.
+    await expect.poll(() => getRowNames().length).toBeGreaterThan(30);
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    expect(listInView()).toEqual(expect.arrayContaining(staying));
+  });
+
+  test('leaves what stands below it in view when one of its rows grows', async () => {
+    const screen = await show({ key: ({ id }) => String(id) });
+    const below = document.body.appendChild(document.createElement('p'));
+    below.style.height = '3000px';
+    onTestFinished(() => below.remove());
+    window.scrollTo(0, 1000);
+    await expect.poll(() => window.scrollY).toBe(1000);
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    const { top } = below.getBoundingClientRect();
+    await screen.rerender({
+      data: createPeople().map(person => (person.id === 2 ? { ...person, name: 'High' } : person)),
+    });
+    await expect.poll(() => row('High').element().getBoundingClientRect().height).toBe(200);
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    expect(Math.abs(below.getBoundingClientRect().top - top)).toBeLessThan(3);
   });
 
   test.each([
