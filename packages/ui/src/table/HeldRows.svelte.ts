@@ -36,6 +36,12 @@ export class HeldRows<T, Child> {
     this.#timer = setTimeout(() => this.release(), Math.min(PAUSE, this.#deadline - now));
   }
 
+  /** To be called whenever the pointer is pressed there: the click is still to come. */
+  press(): void {
+    this.#deadline = Math.max(this.#deadline, performance.now() + PAUSE);
+    this.hold();
+  }
+
   release(): void {
     this.#stop();
     if (this.#isBehind) this.#releases += 1;

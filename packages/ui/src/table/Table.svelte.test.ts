@@ -497,6 +497,18 @@ describe('while the user points at its rows', () => {
     expect(getRowNames().slice(0, 2)).toEqual(['new-1', 'new-0']);
   });
 
+  test('clicks hit what they were meant for when the list would go on during the press', async () => {
+    const onClick = vi.fn();
+    const screen = await show({ data: listPods(0), row: { onClick } });
+    await wander();
+    await screen.rerender({ data: listPods(0).slice(1) });
+    rest(590);
+    const pressed = row('pod-6').getByText('pod-6');
+    pressed.element().addEventListener('mousedown', () => rest(100), { once: true });
+    await pressed.click();
+    expect(onClick.mock.lastCall?.[0].name).toBe('pod-6');
+  });
+
   test('clicks hit what they were meant for in the middle of a list, also long after pointing', async () => {
     const onClick = vi.fn();
     /** At each turn others come and go, above the one that is pointed at and around it. */
