@@ -118,6 +118,8 @@ test('opens published ports, but none that no browser can reach', async () => {
     { PrivatePort: 53, PublicPort: 5353, Type: 'udp' },
   ];
   const { screen } = await show(sampleContainer({ Ports: ports }), 'summary');
+  // Left on a port by tests of other files, it would show a tip in the cell.
+  await userEvent.hover(document.documentElement, { position: { x: 0, y: 0 }, force: true });
   await expect.element(screen.getByRole('cell', { name: '5353, 8080' })).toBeVisible();
   await expect.element(screen.getByRole('link', { name: '8080' })).toBeVisible();
   expect(screen.getByRole('link', { name: '5353' }).elements()).toHaveLength(0);
