@@ -3,6 +3,7 @@ import { refusePlaceholder } from '@velkor-desktop/core-api/refusePlaceholder';
 import { inject, injectable } from 'inversify';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
 import { Host } from '../host/Host.ts';
+import { isWindows } from '../host/platform.ts';
 import { ExternalLinks } from '../links/ExternalLinks.ts';
 import { ProductConfiguration } from '../product/ProductConfiguration.ts';
 import type { ExtensionList } from './ExtensionList.ts';
@@ -57,7 +58,7 @@ export class FeedbackHandler {
     const address = `${issues}/new?${this.toQueryParameters(issue, extensions)}`;
     // A shorter description would be of no use without a tracker.
     refusePlaceholder(address);
-    if (address.length > (this.host.platform === 'win32' ? WINDOWS_LIMIT : GITHUB_LIMIT)) {
+    if (address.length > (isWindows(this.host) ? WINDOWS_LIMIT : GITHUB_LIMIT)) {
       throw new Error(
         'The description is too long for a link. Cut a part of it out here, and paste it there.',
       );
