@@ -1,6 +1,6 @@
+import { colorPalette } from '@velkor-desktop/core-api/colorPalette';
 import { ColorBuilder, type NamedColorDefinition } from './ColorBuilder.ts';
 import { ColorWithAlpha } from './ColorWithAlpha.ts';
-import { colorPalette } from './colorPalette.ts';
 
 type Shade = string | ColorWithAlpha;
 

@@ -1,4 +1,6 @@
 const { docker, extension, desktopUI } = globalThis.ddClient;
+const { palette } = globalThis.__ddMuiV6Themes.dark;
+document.body.style.background = palette.docker.grey[100];
 const output = document.getElementById('output');
 
 const actions = {
