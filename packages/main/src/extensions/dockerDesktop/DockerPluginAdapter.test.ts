@@ -51,10 +51,10 @@ test.each([
 
 test('an extension finds its own programs, and nobody else does', async () => {
   const { adapter } = await setUp();
-  const greet = { launcher: undefined, command: 'greet', args: ['$HOME;', 'ls'] };
+  const greet = { launcher: undefined, command: 'greet', args: ['$(ls', '$HOME)'] };
   expect(await adapter.handleExec({ ...greet, extensionId: 'tools' })).toEqual({
     cmd: 'greet',
-    stdout: 'greet|$HOME;|ls||',
+    stdout: 'greet|$(ls|$HOME)||',
     stderr: 'sorry\n',
     code: 3,
   });
@@ -62,6 +62,25 @@ test('an extension finds its own programs, and nobody else does', async () => {
     stderr: expect.stringContaining('ENOENT'),
     code: 1,
   });
+});
+
+test.each([
+  [['-v', 'data:/data', 'busybox', 'tar', 'c', '/data', '|', 'docker', 'load'], '|'],
+  [['busybox>', 'file'], '>'],
+  [[`'a;b'`, `"it's"`, '&&', 'id'], '&'],
+  [['"a | b"', `'<x>'`, 'c\\;d'], undefined],
+])('a line is refused when it needs a shell: %j', async (args, operator) => {
+  const { adapter } = await setUp('docker');
+  const result = await adapter.handleExec({ ...run, args });
+  if (operator) {
+    expect(result).toMatchObject({
+      stdout: '',
+      stderr: expect.stringContaining(`: ${operator} outside`),
+      code: 1,
+    });
+  } else {
+    expect(result).toMatchObject({ stdout: 'docker|run|a | b|<x>|c;d|unix:///engine.sock|', code: 0 });
+  }
 });
 
 test('only a program that does not start has failed, and none that ends with another code than 0', async () => {

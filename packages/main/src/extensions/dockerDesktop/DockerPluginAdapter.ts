@@ -11,7 +11,7 @@ import { Host } from '../../host/Host.ts';
 import { isWindows } from '../../host/platform.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import { ContributionManager } from './ContributionManager.ts';
-import { splitWords } from './splitWords.ts';
+import { findOperator, splitWords } from './splitWords.ts';
 
 const ENGINE_SOCKET = '/var/run/docker.sock:/var/run/docker.sock';
 
@@ -47,13 +47,20 @@ export class DockerPluginAdapter {
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'appId'>,
   ) {}
 
-  /** Answers when the command has ended. Its arguments are written as for a shell. */
+  /** Answers when the command has ended. Its arguments are written as for a shell; none runs, since they can be a stranger's. */
   async handleExec({ launcher, command, args, ...rest }: Command): Promise<CommandResult> {
     const output = { stdout: '', stderr: '' };
-    const [program = '', ...words] =
-      launcher === 'VM_SERVICE'
-        ? [command, ...args]
-        : splitWords([command, ...args].join(' '), isWindows(this.host));
+    let words = [command, ...args];
+    if (launcher !== 'VM_SERVICE') {
+      const line = words.join(' ');
+      const operator = findOperator(line, isWindows(this.host));
+      if (operator) {
+        const stderr = `Unable to run "${line}": ${operator} outside of quotes needs a shell, and there is none`;
+        return { cmd: command, ...output, stderr, code: 1 };
+      }
+      words = splitWords(line, isWindows(this.host));
+    }
+    const [program = '', ...programArguments] = words;
     const listener: CommandListener = {
       onStdout: text => {
         output.stdout += text;
@@ -65,7 +72,7 @@ export class DockerPluginAdapter {
         output.stderr += reason;
       },
     };
-    const code = await this.run({ launcher, command: program, args: words, ...rest }, listener);
+    const code = await this.run({ launcher, command: program, args: programArguments, ...rest }, listener);
     return { cmd: command, ...output, code };
   }
 

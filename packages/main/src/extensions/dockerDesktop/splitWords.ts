@@ -6,12 +6,20 @@ const PART = /\\(.)|'([^']*)'|"((?:[^"\\]|\\.)*)"/gs;
  * Windows a backslash separates folders.
  */
 export function splitWords(line: string, isWindows: boolean): string[] {
-  const text = isWindows ? line.replaceAll('\\', '\\\\') : line;
-  return Array.from(text.matchAll(WORD), ([word]) =>
+  return Array.from(toShellText(line, isWindows).matchAll(WORD), ([word]) =>
     word.replaceAll(
       PART,
       (_part, escaped?: string, plain?: string, quoted = '') =>
         escaped ?? plain ?? quoted.replaceAll(/\\(["\\$`])/g, '$1'),
     ),
   );
+}
+
+/** The first sign outside of quotes with which a shell would do more than to run one program. */
+export function findOperator(line: string, isWindows: boolean): string | undefined {
+  return /[|&;<>]/.exec(toShellText(line, isWindows).replaceAll(PART, ''))?.[0];
+}
+
+function toShellText(line: string, isWindows: boolean): string {
+  return isWindows ? line.replaceAll('\\', '\\\\') : line;
 }
