@@ -4,6 +4,7 @@ import {
   COMMAND_STREAM,
   COMMAND_STREAM_REPLIES,
   type CommandLauncher,
+  type ContainerListOptions,
   dockerDesktopAdapter,
   dockerPluginAdapter,
   simpleContainers,
@@ -62,7 +63,8 @@ export class DockerExtensionBridge {
       docker: {
         cli: { exec: this.getExec('velkor') },
         listImages: (options?: object) => ask(this.#invoke, images, 'listImages', options),
-        listContainers: () => ask(this.#invoke, simpleContainers, 'listSimpleContainers'),
+        listContainers: (options?: ContainerListOptions) =>
+          ask(this.#invoke, simpleContainers, 'listSimpleContainers', options),
       },
       extension: {
         vm: { cli: { exec: this.getExec('VM_SERVICE') }, service: this.#createService() },

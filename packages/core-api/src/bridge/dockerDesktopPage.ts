@@ -53,6 +53,16 @@ export const dockerDesktopAdapter = area('docker-desktop-adapter', {
   extensionVMServiceRequest: request<[extensionId: string, request: BackendRequest], unknown>(),
 });
 
+export interface ContainerListOptions {
+  /** Those that don't run, too. */
+  all?: boolean;
+  /** Only so many, the newest ones, whether they run or not. */
+  limit?: number;
+  /** Measures their files. */
+  size?: boolean;
+  filters?: string | Record<string, string[]>;
+}
+
 export const simpleContainers = area('container-provider-registry', {
-  listSimpleContainers: request<[], SimpleContainerInfo[]>(),
+  listSimpleContainers: request<[options?: ContainerListOptions], SimpleContainerInfo[]>(),
 });

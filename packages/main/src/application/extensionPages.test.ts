@@ -101,9 +101,13 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   const labels = ['extensionName=acme-tools', 'vm-service=true'].map(
     label => `--label=io.velkor-desktop.${label}`,
   );
-  await engine.docker('run', '--detach', '--hostname=stranger', ...labels, 'busybox', 'sleep', '1000');
+  const stranger = await engine.docker(
+    ...['run', '--detach', '--hostname=stranger', ...labels, 'busybox', 'sleep', '1000'],
+  );
   const result = await view.evaluate(`ddClient.extension.vm.cli.exec('hostname', [])`);
   expect(result).toMatchObject({ stdout: expect.stringMatching(/^[0-9a-f]{12}$/m) });
+  const listed = await view.evaluate(`ddClient.docker.listContainers({ filters: { id: ['${stranger}'] } })`);
+  expect(listed).toEqual([expect.objectContaining({ Id: stranger })]);
   // Any web page that the user visits can do the same.
   await expect(fetch(`http://127.0.0.1:${port}/greet`, { method: 'POST' })).rejects.toThrow();
   await view.getByRole('button', { name: 'Show a toast' }).click();

@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { ContainerListOptions } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
@@ -72,6 +73,33 @@ describe('containers', () => {
     expect(await registry.containerListings.containerExist(id)).toBe(true);
     expect(await registry.pods.podExist('velkor', 'backend', 'test.velkor')).toBe(true);
     await docker.docker('rm', '--force', id);
+  });
+
+  test('the simple list has all, or what is asked for', async () => {
+    const { registry } = await connectAll();
+    const label = '--label=asked=yes';
+    const names = {
+      created: await docker.docker('create', label, 'busybox', 'true'),
+      running: await docker.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
+      other: await docker.docker('run', '--detach', 'busybox', 'sleep', '100'),
+      elsewhere: await other.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
+    };
+    const filters = { label: ['asked=yes'] };
+    const list = (options?: ContainerListOptions) =>
+      registry.containerListings.listSimpleContainers(undefined, options);
+    for (const [options, expected] of [
+      [undefined, ['created', 'running', 'other', 'elsewhere']],
+      [{}, ['running', 'other', 'elsewhere']],
+      [{ filters }, ['running', 'elsewhere']],
+      [{ filters: JSON.stringify(filters), all: true }, ['created', 'running', 'elsewhere']],
+    ] as const) {
+      const listed = (await list(options)).map(({ Id }) => Id);
+      const found = Object.entries(names).filter(([, id]) => listed.includes(id));
+      expect(found.map(([name]) => name)).toEqual(expected);
+    }
+    expect(await list({ filters, limit: 1 })).toHaveLength(1);
+    await docker.docker('rm', '--force', names.created, names.running, names.other);
+    await other.docker('rm', '--force', names.elsewhere);
   });
 
   test('what is done by label leaves other projects alone, and one of the same name on another engine', async () => {

@@ -1,3 +1,4 @@
+import type { ContainerListOptions } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
 import type { Host } from '../../host/Host.ts';
 import type { AttachedProvider } from '../connections/EngineConnections.ts';
@@ -37,15 +38,23 @@ export class ContainerListings {
     });
   }
 
-  listSimpleContainers(abortController?: AbortController): Promise<SimpleContainerInfo[]> {
+  async listSimpleContainers(
+    abortController?: AbortController,
+    options: ContainerListOptions = { all: true },
+  ): Promise<SimpleContainerInfo[]> {
     const list = async (provider: AttachedProvider): Promise<SimpleContainerInfo[]> => {
       const containers = await provider.api.listContainers({
-        all: true,
+        ...options,
         abortSignal: abortController?.signal,
       });
       return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
     };
-    return this.lists.gather('listSimpleContainers', list, 'limited');
+    const containers = await this.lists.gather('listSimpleContainers', list, 'limited');
+    const { limit = 0 } = options;
+    // Each engine has given as many.
+    return limit > 0
+      ? containers.sort((one, other) => other.Created - one.Created).slice(0, limit)
+      : containers;
   }
 
   async listSimpleContainersByLabel(

@@ -1,5 +1,6 @@
 import type { HandlersOf } from '@velkor-desktop/core-api/bridge/area';
 import { containers } from '@velkor-desktop/core-api/bridge/containers';
+import { simpleContainers } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { Uri } from '@velkor-desktop/core-api/uri';
 import type { PageRequests } from '../../ipc/PageRequests.ts';
@@ -102,7 +103,7 @@ export function handleContainerRequests(
   } satisfies Partial<HandlersOf<typeof containers>>);
 
   // The page has no use for this list, but the pages of extensions inside it do.
-  requests.ipcHandle('container-provider-registry:listSimpleContainers', () =>
-    containerListings.listSimpleContainers(),
-  );
+  requests.answer(simpleContainers, {
+    listSimpleContainers: (options = {}) => containerListings.listSimpleContainers(undefined, options),
+  });
 }
