@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type ApiSender, ApiSenderType } from '@velkor-desktop/core-api/api-sender';
@@ -169,7 +170,7 @@ export class ContributionManager implements ContributedPages {
     this.server.publish(uuid, root);
     const page = new URL(`http://${uuid}.${WEBVIEW_HOST}:${this.server.port}`);
     // Only a path: by the host and the query the page could be somebody else's, or pose as another extension's.
-    page.pathname = file;
+    page.pathname = existsSync(join(root, file)) ? file : file.replace(/[?#].*/s, '');
     return page.href;
   }
 }

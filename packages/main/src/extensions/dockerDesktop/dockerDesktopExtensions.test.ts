@@ -93,15 +93,20 @@ test('a damaged extension keeps no other from being shown', async () => {
 });
 
 test.each([
-  'https://other.example/index.html',
-  '//other.example/index.html',
-  'index.html?extensionName=other&',
-])('a page can neither be somebody else’s nor pose as one: %s', async src => {
-  await write(storage, { 'tools/metadata.json': { name: 'tools', ui: { one: { ...page, src } } } });
+  ['https://other.example/index.html', '/https://other.example/index.html'],
+  ['//other.example/index.html', '//other.example/index.html'],
+  ['index.html?extensionName=other&', '/index.html'],
+  ['index.html#/?v0.4.0', '/index.html'],
+  ['what?.html', '/what%3F.html'],
+])('a page can neither be somebody else’s nor pose as one: %s', async (src, path) => {
+  await write(storage, {
+    'tools/metadata.json': { name: 'tools', ui: { one: { ...page, src } } },
+    'tools/ui/what?.html': '',
+  });
   await manager.scan();
-  const { host, search } = new URL(manager.listContributions()[0]?.uiUri ?? '');
+  const { host, search, pathname } = new URL(manager.listContributions()[0]?.uiUri ?? '');
   expect(host).toMatch(/^[\da-f-]+\.webview\.localhost:\d+$/);
-  expect(search).toBe('');
+  expect([pathname, search]).toEqual([path, '']);
 });
 
 test('the backends start as soon as there is an engine, also when one of them fails', async () => {

@@ -10,7 +10,11 @@ test('asks the backend, and answers what it says', async () => {
     const { url = '', method, headers } = request;
     const body = await text(request);
     response.statusCode = Number(url.slice(1)) || 200;
-    response.end(url === '/text' ? 'plain' : JSON.stringify({ method, type: headers['content-type'], body }));
+    response.end(
+      url.startsWith('/text')
+        ? `plain ${url}`
+        : JSON.stringify({ method, type: headers['content-type'], body }),
+    );
   });
   const access = { port: await listen(server) };
 
@@ -20,7 +24,8 @@ test('asks the backend, and answers what it says', async () => {
     type: 'application/json',
     body: '{"a":[1]}',
   });
-  expect(await handleExtensionVMServiceRequest(access, { url: '/text', method: 'GET' })).toBe('plain');
+  const plain = await handleExtensionVMServiceRequest(access, { url: '/text?a=b c%20é', method: 'GET' });
+  expect(plain).toBe('plain /text?a=b%20c%20%C3%A9');
   for (const [url, method, reason] of [
     ['/403', 'GET', 'Unable to get access'],
     ['/500', 'GET', 'Internal Server Error'],

@@ -24,7 +24,8 @@ export async function handleExtensionVMServiceRequest(
         connectToRelay(access).then(socket => onConnected(null, socket), reject);
         return undefined;
       },
-      path: url,
+      // Pages write blanks and letters of all languages as they are.
+      path: url.replaceAll(/[^!-~]+/g, encodeURIComponent),
       method: method.toUpperCase(),
       headers: { ...headers, ...(data !== undefined && { 'Content-Type': 'application/json' }) },
     },
