@@ -94,7 +94,7 @@ export class DockerExtensionBridge {
       },
       toastError: (error: unknown) => {
         console.error(error);
-        this.#toast('error', messageOf(error));
+        this.#toast('error', error);
       },
     };
   }
@@ -169,24 +169,25 @@ export class DockerExtensionBridge {
 
   #createToasts(): object {
     return {
-      success: (message: string) => {
+      success: (message: unknown) => {
         console.info(message);
         this.#toast('success', message);
       },
-      warning: (message: string) => {
+      warning: (message: unknown) => {
         console.warn(message);
         this.#toast('warning', message);
       },
-      error: (message: string) => {
+      error: (message: unknown) => {
         console.error(message);
         this.#toast('error', message);
       },
     };
   }
 
-  #toast(type: 'success' | 'warning' | 'error', message: string): void {
-    ask(this.#invoke, dockerDesktopAdapter, 'desktopUIToast', type, message).catch((error: unknown) =>
-      console.error(error),
+  /** Pages also give it what they have caught. */
+  #toast(type: 'success' | 'warning' | 'error', message: unknown): void {
+    ask(this.#invoke, dockerDesktopAdapter, 'desktopUIToast', type, messageOf(message)).catch(
+      (error: unknown) => console.error(error),
     );
   }
 }

@@ -111,7 +111,7 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   // Any web page that the user visits can do the same.
   await expect(fetch(`http://127.0.0.1:${port}/greet`, { method: 'POST' })).rejects.toThrow();
   await view.getByRole('button', { name: 'Show a toast' }).click();
-  await page.getByText('Saved').waitFor();
+  await page.getByText('Not saved').waitFor();
 
   for (const script of [...FORBIDDEN, `ddClient.extension.vm.service.get('//other.example/')`]) {
     await expect(view.evaluate(script), script).rejects.toThrow();

@@ -13,7 +13,7 @@ const actions = {
       .map(({ Names }) => Names)
       .join(' ');
   },
-  toast: async () => desktopUI.toast.success('Saved') ?? 'Shown',
+  toast: async () => desktopUI.toast.error(new Error('Not saved')) ?? 'Shown',
 };
 
 for (const [id, act] of Object.entries(actions)) {
