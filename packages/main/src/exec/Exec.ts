@@ -15,6 +15,11 @@ import { WindowsElevation } from './WindowsElevation.ts';
 type Words = [program: string, ...args: string[]];
 type Environment = Record<string, string>;
 
+export interface ExecOptions extends RunOptions {
+  /** The caller's `PATH` has the folders of `extendPath` already, in an order of its own. */
+  isPathExtended?: boolean;
+}
+
 /** Runs outside programs, for the application and for its extensions. */
 @injectable()
 export class Exec {
@@ -28,11 +33,11 @@ export class Exec {
   async exec(
     command: string,
     args: readonly string[] = [],
-    { logger: callersLogger, ...rest }: RunOptions = {},
+    { logger: callersLogger, isPathExtended, ...rest }: ExecOptions = {},
   ): Promise<RunResult> {
     const options: RunOptions = { ...rest, logger: callersLogger && guardLogger(callersLogger) };
     const proxy = this.proxyService.isEnabled() ? this.proxyService.proxy : undefined;
-    const env = createChildEnvironment(this.host, options.env, proxy);
+    const env = createChildEnvironment(this.host, options.env, proxy, isPathExtended);
     let words: Words = [command, ...args];
     try {
       if (options.isAdmin && isWindows(this.host)) return await this.#runAsWindowsAdmin(words, env);

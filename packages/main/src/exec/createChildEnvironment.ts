@@ -8,6 +8,7 @@ export function createChildEnvironment(
   host: Host,
   added: Readonly<Record<string, string>> = {},
   proxy: ProxySettings = {},
+  isPathExtended = false,
 ): Record<string, string> {
   const env: Record<string, string> = {};
   // Windows doesn't tell `Path` from `PATH`; with both, the program would get either.
@@ -30,7 +31,8 @@ export function createChildEnvironment(
     // Windows keeps its own list with semicolons, which hardly any program reads.
     NO_PROXY: exceptions.map(asNetwork).join(',') || undefined,
   });
-  if (isMac(host) || isWindows(host)) add({ PATH: extendPath(host, env[nameOf('PATH')]) });
+  if (!isPathExtended && (isMac(host) || isWindows(host)))
+    add({ PATH: extendPath(host, env[nameOf('PATH')]) });
   return env;
 }
 

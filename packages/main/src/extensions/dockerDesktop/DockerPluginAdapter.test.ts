@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { EngineType } from '@velkor-desktop/core-api/engine-info';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -13,8 +14,14 @@ beforeEach(() => {
   return () => vi.restoreAllMocks();
 });
 
+interface Machine {
+  programs?: readonly string[];
+  engines?: readonly EngineType[];
+  platform?: NodeJS.Platform;
+}
+
 /** Runs commands for the extension `tools`, which has the program `greet`, on a machine that has these others. */
-async function setUp(...programs: string[]) {
+async function setUp({ programs = [], engines = [], platform = 'linux' }: Machine = {}) {
   const folder = await createTemporaryFolder();
   const own = join(folder, 'own');
   await mkdir(own);
@@ -24,29 +31,36 @@ async function setUp(...programs: string[]) {
   for (const name of programs) await writeProgram(join(folder, name), print);
   await writeProgram(join(own, 'greet'), `${print}; echo sorry >&2; exit 3`);
 
-  const host = createTestHost({ env: { PATH: `${folder}:/usr/bin:/bin` } });
+  const host = createTestHost({ platform, env: { PATH: `${folder}:/usr/bin:/bin` } });
   const noProxy = { proxy: undefined, isEnabled: () => false };
   const exec = new Exec(noProxy, host, { run: () => Promise.reject(new Error('This is no Windows')) });
   const { registry, connect } = await createTestContainerRegistry();
-  connect('engine', '/engine.sock');
+  for (const type of engines) {
+    const socketPath = join(folder, `${type}.sock`);
+    await startSocketServer(socketPath, () => {});
+    connect(type, socketPath, type);
+  }
   const contributions = {
     getExtensionPath: (id: string) => (id === 'tools' ? own : undefined),
     getBackendMark: async () => 'mark',
   };
   const adapter = new DockerPluginAdapter(contributions, registry, exec, host, { appId: 'io.app' });
-  return { adapter, connect, folder };
+  return { adapter, connect, folder, own };
 }
 
 const socket = ['-v', '/var/run/docker.sock:/var/run/docker.sock'];
 const run = { extensionId: 'tools', launcher: 'velkor', command: 'run' } as const;
+const mounted = socket.join('|');
 
 test.each([
-  [['docker', 'velkor'], 'velkor|run|a b||'],
-  [['docker'], 'docker|run|a b|unix:///engine.sock|'],
-])('with %s, containers run without the socket of the engine', async (programs, stdout) => {
-  const { adapter } = await setUp(...programs);
+  [['docker', 'velkor'], ['docker', 'velkor'], 'velkor|run|a b||'],
+  [['docker', 'velkor'], [], 'velkor|run|a b||'],
+  [['docker', 'velkor'], ['docker'], `docker|run|${mounted}|a b|unix:///docker.sock|`],
+  [['docker'], ['docker', 'velkor'], `docker|run|${mounted}|a b|unix:///velkor.sock|`],
+] as const)('with the tools %j and the engines %j, this runs: %s', async (programs, engines, stdout) => {
+  const { adapter, folder } = await setUp({ programs, engines });
   const result = await adapter.handleExec({ ...run, args: [...socket, '', '"a b"'] });
-  expect(result).toEqual({ cmd: 'run', stdout, stderr: '', code: 0 });
+  expect(result).toEqual({ cmd: 'run', stdout: stdout.replace('//', `//${folder}`), stderr: '', code: 0 });
 });
 
 test('an extension finds its own programs, and nobody else does', async () => {
@@ -64,13 +78,21 @@ test('an extension finds its own programs, and nobody else does', async () => {
   });
 });
 
+test('on a Mac, its own programs come before those of other installers', async () => {
+  const { adapter, own, folder } = await setUp({ platform: 'darwin' });
+  const print = { launcher: undefined, command: 'sh', args: ['-c', `'echo $PATH'`] };
+  const { stdout } = await adapter.handleExec({ ...print, extensionId: 'tools' });
+  const others = '/opt/velkor/bin:/usr/local/bin:/opt/homebrew/bin:/opt/local/bin';
+  expect(stdout).toBe(`${own}:${others}:${folder}:/usr/bin:/bin\n`);
+});
+
 test.each([
   [['-v', 'data:/data', 'busybox', 'tar', 'c', '/data', '|', 'docker', 'load'], '|'],
   [['busybox>', 'file'], '>'],
   [[`'a;b'`, `"it's"`, '&&', 'id'], '&'],
   [['"a | b"', `'<x>'`, 'c\\;d'], undefined],
 ])('a line is refused when it needs a shell: %j', async (args, operator) => {
-  const { adapter } = await setUp('docker');
+  const { adapter } = await setUp({ programs: ['docker'], engines: ['docker'] });
   const result = await adapter.handleExec({ ...run, args });
   if (operator) {
     expect(result).toMatchObject({
@@ -79,7 +101,7 @@ test.each([
       code: 1,
     });
   } else {
-    expect(result).toMatchObject({ stdout: 'docker|run|a | b|<x>|c;d|unix:///engine.sock|', code: 0 });
+    expect(result).toMatchObject({ stdout: expect.stringContaining('docker|run|a | b|<x>|c;d|'), code: 0 });
   }
 });
 

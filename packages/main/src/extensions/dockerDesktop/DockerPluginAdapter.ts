@@ -7,6 +7,7 @@ import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import { Exec } from '../../exec/Exec.ts';
+import { extendPath } from '../../exec/extendPath.ts';
 import { Host } from '../../host/Host.ts';
 import { isWindows } from '../../host/platform.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
@@ -27,6 +28,13 @@ interface Command {
   launcher: CommandLauncher;
   command: string;
   args: readonly string[];
+}
+
+interface EngineTool {
+  program: string;
+  env?: Record<string, string>;
+  /** The arguments as the tool needs them. */
+  adapt(args: readonly string[]): string[];
 }
 
 /** Runs commands for the pages of Docker Desktop extensions. */
@@ -126,13 +134,12 @@ export class DockerPluginAdapter {
   ): Promise<number> {
     const cancellation = new CancellationTokenSource();
     signal?.addEventListener('abort', () => cancellation.cancel());
-    const { program, env } = launcher
-      ? await this.#findEngineTool()
-      : { program: command, env: this.#withOwnPrograms(extensionId) };
-    const words = launcher ? [command, ...withoutEngineSocket(args)] : args;
+    const tool = launcher && (await this.#findEngineTool());
+    const [program, words] = tool ? [tool.program, [command, ...tool.adapt(args)]] : [command, args];
     try {
       await this.exec.exec(program, words, {
-        env,
+        env: tool ? tool.env : this.#withOwnPrograms(extensionId),
+        isPathExtended: !tool,
         logger: { log: onStdout, warn: onStderr, error: () => {} },
         token: cancellation.token,
       });
@@ -145,26 +152,36 @@ export class DockerPluginAdapter {
     }
   }
 
-  /** Without the Velkor engine's own tool, Docker's serves the same engine. */
-  async #findEngineTool(): Promise<{ program: string; env?: Record<string, string> }> {
-    try {
-      if (!this.#hasVelkor) {
-        await askProgram(token => this.exec.exec('velkor', ['--version'], { token }));
-      }
-      this.#hasVelkor = true;
-      return { program: 'velkor' };
-    } catch {
-      const [{ endpoint }] = this.engines.connections.getFirstRunningConnection();
-      return { program: 'docker', env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) } };
-    }
+  /** Docker's serves every engine, and stands in where the Velkor engine or its own tool is missing. */
+  async #findEngineTool(): Promise<EngineTool> {
+    const { connections } = this.engines;
+    // Also those that are only about to be connected.
+    const started = connections.all.filter(({ isStarted }) => isStarted);
+    const mayBeVelkor =
+      started.length === 0 || started.some(({ connection }) => connection.type === 'velkor');
+    if (mayBeVelkor && (await this.#findVelkor())) return { program: 'velkor', adapt: withoutEngineSocket };
+    const [{ endpoint }] = connections.getFirstRunningConnection();
+    return {
+      program: 'docker',
+      env: { DOCKER_HOST: toDockerHost(endpoint.socketPath) },
+      adapt: args => args.filter(Boolean),
+    };
   }
 
+  async #findVelkor(): Promise<boolean> {
+    this.#hasVelkor ||= await askProgram(token => this.exec.exec('velkor', ['--version'], { token })).then(
+      () => true,
+      () => false,
+    );
+    return this.#hasVelkor;
+  }
+
+  /** They come before others of the same names, wherever these are. */
   #withOwnPrograms(extensionId: string): Record<string, string> {
-    const folder = this.contributionManager.getExtensionPath(extensionId);
-    if (!folder) return {};
-    const { env } = this.host;
-    const path = isWindows(this.host) ? (env.Path ?? env.PATH) : env.PATH;
-    return { PATH: [folder, path].filter(Boolean).join(isWindows(this.host) ? ';' : ':') };
+    const { host } = this;
+    const path = isWindows(host) ? (host.env.Path ?? host.env.PATH) : host.env.PATH;
+    const folders = [this.contributionManager.getExtensionPath(extensionId), extendPath(host, path)];
+    return { PATH: folders.filter(Boolean).join(isWindows(host) ? ';' : ':') };
   }
 }
 
