@@ -4,6 +4,7 @@ import {
   COMMAND_STREAM,
   COMMAND_STREAM_REPLIES,
   type CommandLauncher,
+  type CommandOptions,
   type ContainerListOptions,
   dockerDesktopAdapter,
   dockerPluginAdapter,
@@ -23,6 +24,8 @@ interface StreamCallbacks {
 }
 
 interface ExecOptions {
+  env?: Record<string, string | undefined>;
+  cwd?: string;
   stream?: StreamCallbacks;
 }
 
@@ -101,11 +104,24 @@ export class DockerExtensionBridge {
 
   /** With a stream in the options, the command's output comes while it runs. */
   getExec(launcher: CommandLauncher) {
-    return (command: string, args: string[] = [], { stream }: ExecOptions = {}) =>
-      stream ? this.execWithOptions(launcher, command, args, stream) : this.exec(launcher, command, args);
+    return (command: string, args: string[] = [], { stream, env = {}, cwd }: ExecOptions = {}) => {
+      const variables = Object.entries(env).filter(([, value]) => value !== undefined);
+      const options = {
+        env: Object.fromEntries(variables.map(([name, value]) => [name, String(value)])),
+        cwd,
+      };
+      return stream
+        ? this.execWithOptions(launcher, command, args, stream, options)
+        : this.exec(launcher, command, args, options);
+    };
   }
 
-  async exec(launcher: CommandLauncher, command: string, args: string[]): Promise<object> {
+  async exec(
+    launcher: CommandLauncher,
+    command: string,
+    args: string[],
+    options: CommandOptions,
+  ): Promise<object> {
     const result = await ask(
       this.#invoke,
       dockerPluginAdapter,
@@ -114,6 +130,7 @@ export class DockerExtensionBridge {
       launcher,
       command,
       args,
+      options,
     );
     if (result.code === 0) return toCommandOutput(result);
     // Without a name, its text is the error output alone.
@@ -126,11 +143,13 @@ export class DockerExtensionBridge {
     command: string,
     args: string[],
     { splitOutputLines, ...callbacks }: StreamCallbacks,
+    options: CommandOptions,
   ): { close(): void } {
     // Unique, since output for the page that was here before may still be on its way.
     const id = crypto.randomUUID();
     this.#streams.set(id, callbacks);
-    this.#host.send(COMMAND_STREAM, this.#extensionId, launcher, command, id, { splitOutputLines }, args);
+    const sent = { ...options, splitOutputLines };
+    this.#host.send(COMMAND_STREAM, this.#extensionId, launcher, command, id, sent, args);
     return {
       close: () => {
         ask(this.#invoke, dockerPluginAdapter, 'execAbort', id).catch((error: unknown) =>

@@ -14,9 +14,21 @@ export interface CommandResult {
 /** What runs a command; the host itself when there is none. */
 export type CommandLauncher = 'velkor' | 'VM_SERVICE' | undefined;
 
+export interface CommandOptions {
+  /** Added to the program's environment. */
+  env?: Record<string, string>;
+  cwd?: string;
+}
+
 export const dockerPluginAdapter = area('docker-plugin-adapter', {
   exec: request<
-    [extensionId: string, launcher: CommandLauncher, command: string, args: string[]],
+    [
+      extensionId: string,
+      launcher: CommandLauncher,
+      command: string,
+      args: string[],
+      options?: CommandOptions,
+    ],
     CommandResult
   >(),
   /** Ends a command that was started with `COMMAND_STREAM`. */

@@ -104,8 +104,10 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   const stranger = await engine.docker(
     ...['run', '--detach', '--hostname=stranger', ...labels, 'busybox', 'sleep', '1000'],
   );
-  const result = await view.evaluate(`ddClient.extension.vm.cli.exec('hostname', [])`);
-  expect(result).toMatchObject({ stdout: expect.stringMatching(/^[0-9a-f]{12}$/m) });
+  const result = await view.evaluate(
+    `ddClient.extension.vm.cli.exec('sh', ['-c', 'hostname; echo $COLOR $PWD'], { env: { COLOR: 'red' }, cwd: '/bin' })`,
+  );
+  expect(result).toMatchObject({ stdout: expect.stringMatching(/^[0-9a-f]{12}\nred \/bin\n$/) });
   const listed = await view.evaluate(`ddClient.docker.listContainers({ filters: { id: ['${stranger}'] } })`);
   expect(listed).toEqual([expect.objectContaining({ Id: stranger })]);
   // Any web page that the user visits can do the same.

@@ -1,6 +1,7 @@
 import type { Duplex } from 'node:stream';
 import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { RunOptions } from '@velkor-desktop/api';
 import type Dockerode from 'dockerode';
 import { BatchedText } from '../../async/BatchedText.ts';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
@@ -38,6 +39,7 @@ export class ContainerCommands {
     command: string[],
     { onStdout, onStderr }: CommandOutput,
     abortSignal?: AbortSignal,
+    { env = {}, cwd }: Pick<RunOptions, 'env' | 'cwd'> = {},
   ): Promise<number> {
     const exec = await this.connections.getMatchingContainer(engineId, id).exec({
       AttachStdin: false,
@@ -45,6 +47,8 @@ export class ContainerCommands {
       AttachStderr: true,
       Tty: false,
       Cmd: command,
+      Env: Object.entries(env).map(([name, value]) => `${name}=${value}`),
+      WorkingDir: cwd,
     });
     const stream = await exec.start({ hijack: true, stdin: false, abortSignal });
     const frames = new OutputFrames((kind, data) => (kind === 'stdout' ? onStdout(data) : onStderr(data)));

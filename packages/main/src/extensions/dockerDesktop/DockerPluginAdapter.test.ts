@@ -86,6 +86,15 @@ test('on a Mac, its own programs come before those of other installers', async (
   expect(stdout).toBe(`${own}:${others}:${folder}:/usr/bin:/bin\n`);
 });
 
+test.each([undefined, 'velkor'] as const)('the page chooses variables and folder for %s', async launcher => {
+  const { adapter, folder } = await setUp({ engines: ['docker'] });
+  const script = '#!/bin/sh\nprintf "%s in %s" "$COLOR" "$PWD"';
+  await writeFile(join(folder, 'docker'), script, { mode: 0o755 });
+  const options = { env: { COLOR: 'red' }, cwd: folder };
+  const command = { ...options, extensionId: 'tools', launcher, command: 'docker', args: [] };
+  expect(await adapter.handleExec(command)).toMatchObject({ stdout: `red in ${folder}` });
+});
+
 test.each([
   [['-v', 'data:/data', 'busybox', 'tar', 'c', '/data', '|', 'docker', 'load'], '|'],
   [['busybox>', 'file'], '>'],

@@ -1,6 +1,10 @@
 import { StringDecoder } from 'node:string_decoder';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
-import type { CommandLauncher, CommandResult } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
+import type {
+  CommandLauncher,
+  CommandOptions,
+  CommandResult,
+} from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import { CancellationTokenSource } from '@velkor-desktop/core-api/events/CancellationTokenSource';
 import { RunError } from '@velkor-desktop/core-api/run-error';
 import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
@@ -23,7 +27,7 @@ export interface CommandListener {
   onFailure(reason: string): void;
 }
 
-interface Command {
+interface Command extends CommandOptions {
   extensionId: string;
   launcher: CommandLauncher;
   command: string;
@@ -92,7 +96,7 @@ export class DockerPluginAdapter {
   }
 
   async #runInBackend(
-    { extensionId, command, args }: Command,
+    { extensionId, command, args, env, cwd }: Command,
     { onStdout, onStderr }: CommandListener,
     signal: AbortSignal | undefined,
   ): Promise<number> {
@@ -107,6 +111,7 @@ export class DockerPluginAdapter {
       [command, ...args],
       { onStdout: decode(onStdout), onStderr: decode(onStderr) },
       signal,
+      { env, cwd },
     );
   }
 
@@ -128,7 +133,7 @@ export class DockerPluginAdapter {
   }
 
   async #runOnHost(
-    { extensionId, launcher, command, args }: Command,
+    { extensionId, launcher, command, args, env, cwd }: Command,
     { onStdout, onStderr, onFailure }: CommandListener,
     signal: AbortSignal | undefined,
   ): Promise<number> {
@@ -138,8 +143,9 @@ export class DockerPluginAdapter {
     const [program, words] = tool ? [tool.program, [command, ...tool.adapt(args)]] : [command, args];
     try {
       await this.exec.exec(program, words, {
-        env: tool ? tool.env : this.#withOwnPrograms(extensionId),
+        env: tool ? { ...tool.env, ...env } : this.#withOwnPrograms(extensionId, env),
         isPathExtended: !tool,
+        cwd,
         logger: { log: onStdout, warn: onStderr, error: () => {} },
         token: cancellation.token,
       });
@@ -177,11 +183,11 @@ export class DockerPluginAdapter {
   }
 
   /** They come before others of the same names, wherever these are. */
-  #withOwnPrograms(extensionId: string): Record<string, string> {
+  #withOwnPrograms(extensionId: string, env: CommandOptions['env']): Record<string, string> {
     const { host } = this;
-    const path = isWindows(host) ? (host.env.Path ?? host.env.PATH) : host.env.PATH;
+    const path = env?.PATH ?? (isWindows(host) ? (host.env.Path ?? host.env.PATH) : host.env.PATH);
     const folders = [this.contributionManager.getExtensionPath(extensionId), extendPath(host, path)];
-    return { PATH: folders.filter(Boolean).join(isWindows(host) ? ';' : ':') };
+    return { ...env, PATH: folders.filter(Boolean).join(isWindows(host) ? ';' : ':') };
   }
 }
 

@@ -9,7 +9,11 @@ const MessageSchema = z.tuple([
   z.enum(['velkor', 'VM_SERVICE']).nullish(),
   z.string(),
   z.string(),
-  z.looseObject({ splitOutputLines: z.boolean().optional() }),
+  z.object({
+    splitOutputLines: z.boolean().optional(),
+    env: z.record(z.string(), z.string()).optional(),
+    cwd: z.string().optional(),
+  }),
   z.array(z.string()),
 ]);
 
@@ -23,7 +27,8 @@ export class StreamedCommands {
   constructor(private readonly adapter: Pick<DockerPluginAdapter, 'run'>) {}
 
   async handleExecWithOptions(page: Page, message: unknown[]): Promise<void> {
-    const [extensionId, launcher, command, streamId, options, args] = MessageSchema.parse(message);
+    const [extensionId, launcher, command, streamId, { splitOutputLines, ...options }, args] =
+      MessageSchema.parse(message);
     const reply = (event: keyof typeof COMMAND_STREAM_REPLIES, value: unknown): void => {
       if (!page.isDestroyed()) page.send(COMMAND_STREAM_REPLIES[event], streamId, value);
     };
@@ -38,12 +43,12 @@ export class StreamedCommands {
     let code = 1;
     try {
       const listener = {
-        onStdout: (text: string) => (options.splitOutputLines ? lines.write(text) : reply('stdout', text)),
+        onStdout: (text: string) => (splitOutputLines ? lines.write(text) : reply('stdout', text)),
         onStderr: (text: string) => reply('stderr', text),
         onFailure: (reason: string) => reply('error', reason),
       };
       code = await this.adapter.run(
-        { extensionId, launcher: launcher ?? undefined, command, args },
+        { ...options, extensionId, launcher: launcher ?? undefined, command, args },
         listener,
         abort.signal,
       );

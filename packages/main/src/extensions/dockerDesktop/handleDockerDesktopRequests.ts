@@ -66,8 +66,9 @@ export function handleDockerDesktopRequests(
     streamedCommands.handleExecWithOptions(sender, message),
   );
   const commands: HandlersOf<typeof dockerPluginAdapter> = {
-    exec: (extensionId, launcher, command, args) =>
-      adapter.handleExec({ extensionId, launcher, command, args }),
+    // The page's options come first: else it could pose as another extension.
+    exec: (extensionId, launcher, command, args, options) =>
+      adapter.handleExec({ ...options, extensionId, launcher, command, args }),
     execAbort: streamId => streamedCommands.abort(streamId),
   };
   requests.answer(dockerPluginAdapter, commands);
