@@ -44,7 +44,6 @@ function createTheme(mode: 'light' | 'dark') {
       background: isDark
         ? { default: charcoal[700], paper: charcoal[800] }
         : { default: gray[100], paper: gray[25] },
-      divider: isDark ? charcoal[400] : gray[300],
       docker: {
         amber: shadesOf(amber),
         blue: shadesOf(sky),
@@ -58,9 +57,12 @@ function createTheme(mode: 'light' | 'dark') {
     typography: {
       fontFamily:
         '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, "Helvetica Neue", "Noto Sans", Arial, sans-serif',
+      fontSize: 12,
       h1: { fontSize: 36 },
       h2: { fontSize: 24 },
       h3: { fontSize: 18 },
+      subtitle1: { fontSize: 16 },
+      subtitle2: { fontSize: 22 },
       body1: { fontSize: 14 },
       button: { textTransform: 'none' },
     },
