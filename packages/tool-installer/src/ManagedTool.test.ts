@@ -12,7 +12,7 @@ import { ToolFinder } from './ToolFinder.ts';
 import { startReleaseServer } from './testing/startReleaseServer.ts';
 import { TestSystem } from './testing/TestSystem.ts';
 
-async function setUp(platform?: 'win32') {
+async function setUp(platform?: 'win32', timeouts = 0) {
   for (const method of ['debug', 'error', 'log'] as const) vi.spyOn(console, method).mockReturnValue();
   const server = await startReleaseServer();
   server.addProgram('acme/saw', 'v1.0.0', 'saw', '#!/bin/sh\necho saw 1.0.0');
@@ -27,7 +27,10 @@ async function setUp(platform?: 'win32') {
     versionArguments: ['--version'],
     parseVersion: output => output.replace('saw ', ''),
     isSystemCopyOptional: true,
-    getLatestReleases: () => releases.grabLatestsReleasesMetadata(),
+    getLatestReleases: async () => {
+      if (timeouts-- > 0) throw new Error('The operation was aborted due to timeout');
+      return releases.grabLatestsReleasesMetadata();
+    },
     findProgram: release => releases.findProgram(release, 'saw', { os: 'linux', arch: 'amd64' }),
   };
   const download = new ToolDownload(tool, await createTemporaryFolder());
@@ -53,6 +56,11 @@ test('a tool that the extension itself needs is used from its own folder when th
   system.givesRights = false;
   await expect(saw.installLatest()).rejects.toThrow('Request dismissed');
   expect(saw.path).toBe('/usr/local/bin/saw');
+});
+
+test('looks a second time for the newest release when the first answer comes too late', async () => {
+  const { api } = await setUp(undefined, 1);
+  await vi.waitFor(() => expect(api.cliTools[0]?.updater).toMatchObject({ version: '1.0.0' }));
 });
 
 test('on Windows, who has no administrator rights can remove the tool, too', async () => {

@@ -84,8 +84,10 @@ export class ManagedTool {
   }
 
   async #findLatest(): Promise<void> {
+    const ask = (): Promise<ToolRelease | undefined> => this.download.getLatestVersionAsset();
     try {
-      this.#latest = await this.download.getLatestVersionAsset();
+      // After a start, the system's certificates may come only when the time for the first answer is over.
+      this.#latest = await ask().catch(ask);
     } catch (error: unknown) {
       console.error(
         `Error when downloading ${this.tool.name} CLI latest release information.`,

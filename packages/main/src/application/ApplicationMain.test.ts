@@ -22,6 +22,7 @@ import { product } from '../product/product.ts';
 // Much code, which the first test would have to wait for.
 import '../startup/PluginSystem.ts';
 import { writeExtension } from '@velkor-desktop/testing/writeExtension';
+import { Certificates } from '../certificates/Certificates.ts';
 import { createTestHost } from '../testing/createTestHost.ts';
 import { applicationFilesIn } from '../window/ApplicationFiles.ts';
 import { ApplicationMain } from './ApplicationMain.ts';
@@ -68,7 +69,7 @@ async function startApplication(host: Partial<Host> = {}, ...args: string[]): Pr
     product,
     directories: createDirectories(machine, product),
     files: applicationFilesIn('/opt/velkor'),
-    extensions: { builtIn: join(home, 'no-extensions'), argv },
+    extensions: { builtIn: join(home, 'built-in'), argv },
     argv,
   });
   await application.main();
@@ -99,6 +100,29 @@ test('opens its window, gets ready and tells the page', async () => {
     ['api-sender', 'extensions-started'],
     ['api-sender', 'explore-features-loaded'],
   ]);
+});
+
+test('only extensions that the user has installed wait for the system’s certificates', async () => {
+  const certificates = Promise.withResolvers<void>();
+  vi.spyOn(Certificates.prototype, 'init').mockReturnValue(certificates.promise);
+  const plugins = join(home, '.local/share/containers/velkor-desktop/plugins');
+  for (const name of ['engine', 'updated']) {
+    await writeExtension(join(home, 'built-in', name, 'builtin', `${name}.cdix`), { name });
+  }
+  for (const name of ['updated', 'own']) await writeExtension(join(plugins, name), { name });
+  const expectStates = (states: Record<string, string>): Promise<void> =>
+    vi.waitFor(
+      async () => {
+        const result = Object.entries(states).map(([name, state]) => ({ name, state }));
+        expect(await request('extension-loader:listExtensions')).toMatchObject({ result });
+      },
+      { timeout: 10_000 },
+    );
+  const started = startApplication();
+  await expectStates({ engine: 'started', own: 'starting', updated: 'started' });
+  certificates.resolve();
+  await expectStates({ engine: 'started', own: 'started', updated: 'started' });
+  await started;
 });
 
 test('says why it did not start, and does not end with code 0', async () => {

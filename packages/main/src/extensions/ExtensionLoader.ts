@@ -6,6 +6,7 @@ import type { ExtensionInfo } from '@velkor-desktop/core-api/extension-info';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { KeyedQueue } from '../async/KeyedQueue.ts';
+import { Certificates } from '../certificates/Certificates.ts';
 import { createHttpModuleOverrides } from '../proxy/createHttpModuleOverrides.ts';
 import { ProxyService } from '../proxy/ProxyService.ts';
 import { Telemetry } from '../telemetry/Telemetry.ts';
@@ -53,6 +54,7 @@ export class ExtensionLoader {
     @inject(ActivatedExtensions) private readonly activatedExtensions: ActivatedExtensions,
     @inject(ExtensionApiFactory) private readonly apiFactory: Pick<ExtensionApiFactory, 'createApi'>,
     @inject(ProxyService) private readonly proxyService: ProxyService,
+    @inject(Certificates) private readonly certificates: Pick<Certificates, 'init'>,
     @inject(Telemetry) private readonly telemetry: Pick<Telemetry, 'track'>,
   ) {}
 
@@ -109,8 +111,12 @@ export class ExtensionLoader {
       } else {
         this.contributor.register(extension);
         extension.api = this.apiFactory.createApi(extension);
+        this.runner.announceStart(id);
+        // What the user has installed may connect to an organisation's servers at once. Built-in extensions bring the engines.
+        if (!extension.bundled && !extension.overrides) await this.certificates.init();
         this.#lastTurn = this.#lastTurn.then(() => nextTurn());
         await this.#lastTurn;
+        if (this.#isDisposed) return;
         const start = performance.now();
         const runtime = this.#moduleLoader.loadRuntime(extension);
         loadingRuntimeDuration = performance.now() - start;

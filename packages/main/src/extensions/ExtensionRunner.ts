@@ -56,11 +56,15 @@ export class ExtensionRunner {
     this.#interruptions.get(extensionId)?.();
   }
 
+  /** The extension is going to run; what it has to wait for comes first. */
+  announceStart(extensionId: string): void {
+    this.#states.set(extensionId, { state: 'starting' });
+    this.apiSender.send('extension-starting');
+  }
+
   /** An extension that fails, or takes too long, has the state `failed`. */
   async activateExtension(extension: AnalyzedExtension, module: unknown): Promise<void> {
     const { id, manifest } = extension;
-    this.#states.set(id, { state: 'starting' });
-    this.apiSender.send('extension-starting');
     const extensionContext = {
       subscriptions: extension.subscriptions,
       storagePath: await this.#createStorage(extension),

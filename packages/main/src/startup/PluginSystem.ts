@@ -9,7 +9,6 @@ import type { Shell } from '@velkor-desktop/shell/Shell';
 import type { Window } from '@velkor-desktop/shell/Window';
 import { Container, type Newable } from 'inversify';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
-import { Certificates } from '../certificates/Certificates.ts';
 import { Directories } from '../directories/Directories.ts';
 import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts';
 import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
@@ -167,8 +166,6 @@ export class PluginSystem {
     console.log('System ready. Loading extensions...');
     this.#extensionLoader = this.#container.get(ExtensionLoader);
     try {
-      // Extensions may connect to an organisation's servers at once; the page needn't wait for that.
-      await this.#container.get(Certificates).init();
       // Their code takes this process a while, in which the page would get neither its files nor its colours.
       await Promise.race([firstScreen, sleep(FIRST_SCREEN_PATIENCE)]);
       await this.#extensionLoader.start();

@@ -59,7 +59,7 @@ export const startupSteps: readonly StartupStep[] = [
     onConfigurationReady(registry);
   }),
   start(ColorRegistry, registry => registry.init()),
-  // Reading the system's authorities takes a while, in a thread of its own: the extensions' start waits for it.
+  // Reading the system's authorities takes a while, in a thread of its own: only who needs them waits for it.
   start(Certificates, certificates => void certificates.init()),
   start(ProxyService, proxy => proxy.init()),
   start(Telemetry, async (telemetry, { onQuit }) => {

@@ -5,6 +5,7 @@ import { isPlaceholder } from '@velkor-desktop/core-api/isPlaceholder';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { inject, injectable } from 'inversify';
 import { coerce, satisfies } from 'semver';
+import { Certificates } from '../../certificates/Certificates.ts';
 import { causeOf } from '../../errors/causeOf.ts';
 import { Host } from '../../host/Host.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
@@ -37,6 +38,7 @@ export class ExtensionsCatalog {
     @inject(ExtensionApiVersion) private readonly apiVersion: ExtensionApiVersion,
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'catalog'>,
     @inject(Host) private readonly host: Pick<Host, 'now'>,
+    @inject(Certificates) private readonly certificates: Pick<Certificates, 'init'>,
   ) {}
 
   init(): void {
@@ -67,6 +69,8 @@ export class ExtensionsCatalog {
   /** Fetches the catalog anew, and fails when that isn't possible. */
   async refreshCatalog(): Promise<void> {
     const address = this.#address;
+    // They may take longer than the catalog is given.
+    await this.certificates.init();
     const start = performance.now();
     try {
       const response = await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT) });

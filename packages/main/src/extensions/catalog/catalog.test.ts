@@ -43,7 +43,14 @@ interface Site {
 /** A catalog on a server that answers with what the test sets, and the services that stand on it. */
 async function openCatalog() {
   const site: Site = { status: 200, document: {}, requests: 0 };
+  let isTrusted = false;
+  const certificates = {
+    init: async () => {
+      isTrusted = true;
+    },
+  };
   const server = createServer(({ url }, response) => {
+    if (!isTrusted) return response.destroy();
     if (url === '/readme') return response.end('# One');
     site.requests++;
     response.writeHead(site.status).end(JSON.stringify(site.document));
@@ -78,7 +85,7 @@ async function openCatalog() {
   const configuration = await createTestConfigurationRegistry();
   const apiSender = new RecordingApiSender();
   const apiVersion = { getApiVersion: () => '1.4.0-next' };
-  const catalog = new ExtensionsCatalog(configuration, apiSender, apiVersion, parts, host);
+  const catalog = new ExtensionsCatalog(configuration, apiSender, apiVersion, parts, host, certificates);
   const featuredExtensions = new FeaturedExtensions(loader, catalog, parts);
   const recommendations = new RecommendationsRegistry(
     configuration,
