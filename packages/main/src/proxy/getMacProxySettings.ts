@@ -1,59 +1,45 @@
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import type { RunProgram } from './RunProgram.ts';
 
-/** Takes each setting from the first network service that has it. */
+/** Those of the network in use stand on the outermost level of the answer; further in are those of each adapter. */
 export async function getMacProxySettings(run: RunProgram): Promise<ProxySettings | undefined> {
-  const settings: ProxySettings = {};
-  for (const service of await getNetworkServices(run)) {
-    settings.httpProxy ??= await getMacServiceProxy(run, service, false);
-    settings.httpsProxy ??= await getMacServiceProxy(run, service, true);
-    settings.noProxy ??= await getMacBypassDomains(run, service);
-  }
+  const answer = await askForProxies(run);
+  const settings: ProxySettings = {
+    httpProxy: findProxy(answer, 'HTTP'),
+    httpsProxy: findProxy(answer, 'HTTPS'),
+    noProxy: findExceptions(answer),
+  };
   return Object.values(settings).some(Boolean) ? settings : undefined;
 }
 
-async function getNetworkServices(run: RunProgram): Promise<string[]> {
+async function askForProxies(run: RunProgram): Promise<string> {
   try {
-    const [, ...services] = await networkSetup(run, '-listallnetworkservices');
-    // The tool marks those that are switched off.
-    return services.filter(service => service && !service.startsWith('*'));
+    const { stdout } = await run('scutil', ['--proxy']);
+    return stdout;
   } catch (error: unknown) {
-    console.warn('Error while getting MacOS network services', error);
-    return [];
+    console.warn('Error while getting MacOS proxy settings', error);
+    return '';
   }
 }
 
-async function getMacServiceProxy(
-  run: RunProgram,
-  service: string,
-  secure: boolean,
-): Promise<string | undefined> {
-  const lines = await query(run, secure ? '-getsecurewebproxy' : '-getwebproxy', service);
+function findProxy(answer: string, kind: 'HTTP' | 'HTTPS'): string | undefined {
   const find = (name: string): string | undefined =>
-    lines.find(line => line.startsWith(`${name}: `))?.slice(name.length + 2);
-  const server = find('Server');
+    new RegExp(`^ {2}${kind}${name} : (.+)$`, 'm').exec(answer)?.[1];
+  const server = find('Proxy');
   const port = find('Port');
-  if (!server || (find('Enabled') ?? 'No') === 'No') return undefined;
+  if (!server || find('Enable') !== '1') return undefined;
   return port && port !== '0' ? `http://${server}:${port}` : `http://${server}`;
 }
 
-async function getMacBypassDomains(run: RunProgram, service: string): Promise<string | undefined> {
-  const lines = await query(run, '-getproxybypassdomains', service);
-  // Without any domain the tool prints a sentence.
-  const domains = lines.filter(line => line && !line.includes(' ')).map(line => line.replace(/^\*\./, ''));
-  return domains.join(',') || undefined;
+function findExceptions(answer: string): string | undefined {
+  const [list = ''] = /^ {2}ExceptionsList : .*\n( {4}.*\n)*/m.exec(answer) ?? [];
+  const exceptions = Array.from(list.matchAll(/^ {4}\d+ : (.+)$/gm), ([, exception = '']) =>
+    exception.replace(/^\*\./, '').replace(/^[\d.]+(?=\/\d+$)/, completeAddress),
+  );
+  return exceptions.join(',') || undefined;
 }
 
-async function query(run: RunProgram, question: string, service: string): Promise<string[]> {
-  try {
-    return await networkSetup(run, question, service);
-  } catch (error: unknown) {
-    console.warn(`Error while getting MacOS proxy settings for connection ${service}`, error);
-    return [];
-  }
-}
-
-async function networkSetup(run: RunProgram, ...args: string[]): Promise<string[]> {
-  const { stdout } = await run('networksetup', args);
-  return stdout.split(/\r?\n/);
+/** The system leaves out the zeros at the end of a network's address, which nobody else understands. */
+function completeAddress(start: string): string {
+  return [...start.split('.'), '0', '0', '0'].slice(0, 4).join('.');
 }

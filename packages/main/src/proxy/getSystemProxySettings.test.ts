@@ -45,20 +45,51 @@ test.each([
   expect(settings).toEqual(expected && { ...expected, noProxy: '*.corp;<local>' });
 });
 
-test('macOS: the first service that has a setting gives it', async () => {
-  const run = answering({
-    '-listallnetworkservices': 'An asterisk (*) denotes that a service is disabled.\n*Off\nWi-Fi\nUSB LAN\n',
-    '-getwebproxy Wi-Fi': 'Enabled: No\nServer: old\nPort: 80\n',
-    '-getsecurewebproxy Wi-Fi': 'Enabled: Yes\nServer: secure\nPort: 0\n',
-    '-getproxybypassdomains Wi-Fi': "There aren't any bypass domains set on Wi-Fi.\n",
-    '-getwebproxy USB LAN': 'Enabled: Yes\nServer: plain\nPort: 3128\nAuthenticated Proxy Enabled: 0\n',
-    '-getproxybypassdomains USB LAN': '*.local\n169.254/16\n',
-  });
-  const settings = await getSystemProxySettings(createTestHost({ platform: 'darwin' }), run);
-  expect(settings).toEqual({
-    httpProxy: 'http://plain:3128',
-    httpsProxy: 'http://secure',
-    noProxy: 'local,169.254/16',
+const macProxies = (settings: string[], adapter: string[]) =>
+  [
+    '<dictionary> {',
+    '  ExceptionsList : <array> {',
+    ...['*.local', '169.254/16', '10/8', 'fe80::/10'].map(
+      (exception, index) => `    ${index} : ${exception}`,
+    ),
+    '  }',
+    ...settings.map(line => `  ${line}`),
+    '  __SCOPED__ : <dictionary> {',
+    '    en7 : <dictionary> {',
+    '      ExceptionsList : <array> {',
+    '        0 : *.adapter',
+    '      }',
+    ...adapter.map(line => `      ${line}`),
+    '    }',
+    '  }',
+    '}',
+    '',
+  ].join('\n');
+
+const macProxy = (kind: string, server: string, port = 3128, enabled = 1) => [
+  `${kind}Enable : ${enabled}`,
+  `${kind}Port : ${port}`,
+  `${kind}Proxy : ${server}`,
+];
+
+test.each([
+  [
+    'one for each, with a login in the keychain',
+    [...macProxy('HTTP', 'a'), 'HTTPUser : ada', ...macProxy('HTTPS', 'b', 0)],
+    { httpProxy: 'http://a:3128', httpsProxy: 'http://b' },
+  ],
+  [
+    'one that is switched off',
+    [...macProxy('HTTP', 'a', 80, 0), ...macProxy('HTTPS', 'b')],
+    { httpsProxy: 'http://b:3128' },
+  ],
+  ['none, but one for other protocols', macProxy('SOCKS', 'c'), {}],
+])('macOS, where the network in use has %s: no other counts', async (_, settings, expected) => {
+  const adapter = [...macProxy('HTTP', 'adapter'), ...macProxy('HTTPS', 'adapter')];
+  const run = answering({ '--proxy': macProxies(settings, adapter) });
+  await expect(getSystemProxySettings(createTestHost({ platform: 'darwin' }), run)).resolves.toEqual({
+    ...expected,
+    noProxy: 'local,169.254.0.0/16,10.0.0.0/8,fe80::/10',
   });
 });
 
