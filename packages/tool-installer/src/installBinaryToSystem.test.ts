@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFile, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { copyFile, link, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { startFakeApi } from '@velkor-desktop/api/testing';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -24,22 +24,34 @@ test.each(['linux', 'darwin'] as const)(
     startFakeApi({ platform });
     const system = await TestSystem.create();
     const program = await createProgram();
-    const [copy, copyAndCreate] =
+    const [umask, copy] =
       platform === 'linux'
-        ? [
-            `/bin/sh -c umask 022 && cp -f ${program} ${target}`,
-            `/bin/sh -c umask 022 && mkdir -p /usr/local/bin && cp -f ${program} ${target}`,
-          ]
-        : [`exec cp -f ${program} ${target}`, `mkdir -p /usr/local/bin && cp -f ${program} ${target}`];
+        ? ['/bin/sh -c umask 022', `cp -f ${program} ${target}`]
+        : ['umask 022', `cp -f ${program} ${target}.new && mv -f ${target}.new ${target}`];
 
     expect(await installBinaryToSystem(program, 'saw')).toBe(target);
     expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
     await rm(system.folder, { recursive: true });
     await installBinaryToSystem(program, 'saw');
     expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
-    expect(system.askedFor).toEqual([copy, copyAndCreate]);
+    expect(system.askedFor.map(line => line.replaceAll(/\.velkor-tmp-[\w-]+/g, '.new'))).toEqual([
+      `${umask} && ${copy}`,
+      `${umask} && mkdir -p /usr/local/bin && ${copy}`,
+    ]);
   },
 );
+
+test('on macOS: gives an update a file of its own, since programs are known by theirs', async () => {
+  startFakeApi({ platform: 'darwin' });
+  const system = await TestSystem.create();
+  const path = join(system.folder, 'saw');
+  await writeFile(path, 'old');
+  await link(path, `${path}-former`);
+  await installBinaryToSystem(await createProgram(), 'saw');
+  expect(await readFile(`${path}-former`, 'utf-8')).toBe('old');
+  expect(await readFile(path, 'utf-8')).toBe('program');
+  expect(await readdir(system.folder)).toEqual(['saw', 'saw-former']);
+});
 
 test.each(['linux', 'darwin'] as const)(
   'on %s: runs nothing that a folder is named after',

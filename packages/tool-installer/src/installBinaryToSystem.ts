@@ -53,10 +53,12 @@ async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
   const isFolderThere = await isThere(folder);
   if (isFolderThere) await checkSpace(binaryPath, folder);
   if (env.isMac) {
+    // macOS remembers a program's signature by its file, and would kill one that another was written into at each start.
+    const copy = temporaryPath(target);
+    const replace = ['cp', '-f', binaryPath, copy, '&&', 'mv', '-f', copy, target];
+    const createFolder = isFolderThere ? [] : ['mkdir', '-p', folder, '&&'];
     // These words become a line for the shell.
-    const copy = ['cp', '-f', binaryPath, target];
-    if (isFolderThere) await process.exec('exec', copy, { isAdmin: true });
-    else await process.exec('mkdir', ['-p', folder, '&&', ...copy], { isAdmin: true });
+    await process.exec('umask', ['022', '&&', ...createFolder, ...replace], { isAdmin: true });
   } else {
     // Forced, since a program that runs can't be written to.
     const copy = `cp -f ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;

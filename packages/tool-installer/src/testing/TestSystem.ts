@@ -11,7 +11,7 @@ const run = promisify(execFile);
 const SYSTEM_FOLDER = '/usr/local/bin';
 
 /** What the system has beside the programs of a test. */
-const SYSTEM_PROGRAMS = ['cat', 'chmod', 'cp', 'df', 'mkdir', 'rm', 'sh', 'test', 'which'];
+const SYSTEM_PROGRAMS = ['cat', 'chmod', 'cp', 'df', 'mkdir', 'mv', 'rm', 'sh', 'test', 'which'];
 
 /**
  * Runs the extension's programs for real, but on a system that has hardly any: a folder of the test takes the place of the
