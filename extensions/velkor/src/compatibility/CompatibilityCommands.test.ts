@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createMachine } from '../testing/scriptEngine.ts';
 import { CompatibilityCommands } from './CompatibilityCommands.ts';
 import { DarwinSocketCompatibility } from './DarwinSocketCompatibility.ts';
+import { isDisguisedVelkorPath } from './isDisguisedVelkor.ts';
 
 beforeEach(() => {
   for (const method of ['debug', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
@@ -37,17 +38,23 @@ function setUp(isDisguised: () => Promise<boolean>, stderr = '') {
   return { fake, programs, logError, isEnabled };
 }
 
-test('asks for the opposite of the current state, switches, and restarts the machine', async () => {
-  const { programs, isEnabled } = setUp(async () => false);
-  expect(isEnabled()).toBe(false);
-  await commands.executeCommand('velkor.socketCompatibilityMode');
-  expect(isEnabled()).toBe(true);
-  const restart = ['velkor machine stop one libkrun', 'velkor machine start one libkrun'];
-  const expected = ['/opt/velkor/bin/velkor-mac-helper install as administrator', ...restart];
-  await vi.waitFor(() => expect(programs).toEqual(expected));
-  await commands.executeCommand('velkor.socketCompatibilityMode');
-  expect(isEnabled()).toBe(false);
-});
+test.each([
+  ['another engine’s', async () => false],
+  ['missing', () => isDisguisedVelkorPath('/nowhere/docker.sock')],
+])(
+  'while the socket is %s: asks for the opposite of the current state, switches, and restarts the machine',
+  async (_, isDisguised) => {
+    const { programs, isEnabled } = setUp(isDisguised);
+    expect(isEnabled()).toBe(false);
+    await commands.executeCommand('velkor.socketCompatibilityMode');
+    expect(isEnabled()).toBe(true);
+    const restart = ['velkor machine stop one libkrun', 'velkor machine start one libkrun'];
+    const expected = ['/opt/velkor/bin/velkor-mac-helper install as administrator', ...restart];
+    await vi.waitFor(() => expect(programs).toEqual(expected));
+    await commands.executeCommand('velkor.socketCompatibilityMode');
+    expect(isEnabled()).toBe(false);
+  },
+);
 
 test('a helper that fails changes nothing, and says so', async () => {
   const { fake, isEnabled } = setUp(async () => false, 'Error: foo');

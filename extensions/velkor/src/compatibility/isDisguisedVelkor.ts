@@ -18,14 +18,20 @@ export async function isDisguisedVelkorPath(socketPath: string, timeLimit?: numb
   }
 }
 
-/** Answers nothing when nobody is there to ask, and reports that. */
+/**
+ * Answers nothing when nobody is there to ask, and reports that. Where there is no socket, none is disguised; but one that is
+ * expected is missing only until the machine starts again.
+ */
 export async function askForDisguise(
   telemetryLogger: Pick<TelemetryLogger, 'logError'>,
   isDisguised: () => Promise<boolean>,
+  isExpected = false,
 ): Promise<boolean | undefined> {
   try {
     return await isDisguised();
   } catch (error: unknown) {
+    const cause = error instanceof Error ? error.cause : undefined;
+    if (!isExpected && cause instanceof Error && 'code' in cause && cause.code === 'ENOENT') return false;
     telemetryLogger.logError('checkIfSocketDisguisedFailed', { error });
     console.debug('Error while check if the socket is disguised', error);
     return undefined;

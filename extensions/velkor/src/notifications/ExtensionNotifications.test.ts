@@ -1,6 +1,7 @@
 import { type FakeApiOptions, startFakeApi } from '@velkor-desktop/api/testing';
 import { commands } from '@velkor-desktop/api/testing/module';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { isDisguisedVelkorPath } from '../compatibility/isDisguisedVelkor.ts';
 import { ExtensionNotifications } from './ExtensionNotifications.ts';
 
 beforeEach(() => {
@@ -50,6 +51,8 @@ const SOCKET = 'Docker socket is not disguised correctly';
 test('tells what keeps Docker’s tools from the engine on macOS', async () => {
   const { fake, mac, logError, titles, notifications } = setUp({ platform: 'darwin' });
   for (const [isEnabled, isDisguised, expected] of [
+    [false, undefined, [HELPER]],
+    [true, undefined, []],
     [false, false, [HELPER]],
     [false, false, [HELPER]],
     [true, false, [SOCKET]],
@@ -58,12 +61,15 @@ test('tells what keeps Docker’s tools from the engine on macOS', async () => {
     [false, true, []],
     [false, false, [HELPER]],
   ] as const) {
-    Object.assign(mac, { isEnabled, isDisguised: async () => isDisguised });
+    // Without an answer, there is no socket.
+    const ask = async () => isDisguised ?? isDisguisedVelkorPath('/nowhere/docker.sock');
+    Object.assign(mac, { isEnabled, isDisguised: ask });
     await notifications.checkMacSocket();
     expect(titles()).toEqual(expected);
   }
-  expect(fake.callsOf('window.showNotification')).toHaveLength(3);
+  expect(fake.callsOf('window.showNotification')).toHaveLength(4);
 
+  logError.mockClear();
   mac.isDisguised = () => Promise.reject(new Error('no socket'));
   await notifications.checkMacSocket();
   expect(titles()).toEqual([HELPER]);

@@ -89,7 +89,8 @@ export class ExtensionNotifications {
   async checkMacSocket(): Promise<void> {
     const isEnabled = this.socketCompatibility?.isEnabled();
     if (isEnabled === undefined || (!isEnabled && this.doNotShowMacHelperSetup)) return;
-    const isDisguised = await askForDisguise(this.telemetryLogger, this.isDisguised);
+    if (isEnabled) this.#withdraw(MAC_HELPER);
+    const isDisguised = await askForDisguise(this.telemetryLogger, this.isDisguised, isEnabled);
     if (isDisguised === undefined) return;
     const problem = isEnabled ? UNDISGUISED_SOCKET : MAC_HELPER;
     for (const card of [UNDISGUISED_SOCKET, MAC_HELPER]) {
