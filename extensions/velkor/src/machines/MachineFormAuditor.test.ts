@@ -1,7 +1,7 @@
 import { process } from '@velkor-desktop/api';
 import { startFakeApi } from '@velkor-desktop/api/testing';
-import { expect, test } from 'vitest';
-import { failWith } from '../testing/scriptEngine.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { failWith, scriptSystem } from '../testing/scriptEngine.ts';
 import { MachineFormAuditor } from './MachineFormAuditor.ts';
 
 const PROBLEMS = { image: /^'Image' and 'Image URI'/, krunkit: /'krunkit' binary/ };
@@ -25,6 +25,21 @@ test.each<[object, string[], RegExp[]]>([
   expect(records).toEqual(
     problems.map(problem => ({ type: expect.any(String), record: expect.stringMatching(problem) })),
   );
+});
+
+test('asks Homebrew only every ten seconds, however much is typed', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { calls } = scriptSystem('darwin', { 'list --verbose krunkit': failWith('no such formula') });
+  const auditor = new MachineFormAuditor({ wslEnabled: false });
+  const type = () => auditor.auditItems({});
+  const timesAsked = () => calls.filter(call => call.endsWith('krunkit')).length;
+  const results = [...(await Promise.all([type(), type()])), await type()];
+  expect(results.map(({ records }) => records.length)).toEqual([1, 1, 1]);
+  expect(timesAsked()).toBe(1);
+  vi.advanceTimersByTime(10_000);
+  await type();
+  expect(timesAsked()).toBe(2);
 });
 
 test.each([
