@@ -52,10 +52,10 @@ function isRefusal(error: unknown): boolean {
 
 function tellOfRefusal(socketPath: string): DisposableLike {
   const group = env.isWindows ? 'docker-users' : 'docker';
-  return warn(
-    'Docker refuses your user',
-    `You may not open ${quoteAsCode(socketPath)}. Add your user to the group that may, mostly "${group}", then log in again.`,
-  );
+  const advice = env.isMac
+    ? 'It belongs to another account of this Mac. Start Docker in your own account.'
+    : `Add your user to the group that may, mostly "${group}", then log in again.`;
+  return warn('Docker refuses your user', `You may not open ${quoteAsCode(socketPath)}. ${advice}`);
 }
 
 function warn(title: string, body: string): DisposableLike {

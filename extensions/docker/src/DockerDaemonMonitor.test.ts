@@ -135,9 +135,10 @@ test('shows an engine once on Windows, where it can have two pipes', async () =>
 test.each([
   ['linux', '"docker"'],
   ['win32', '"docker-users"'],
+  ['darwin', 'your own account'],
 ] as const)(
   'on %s says which engine the user may not reach who has no other, until that is mended',
-  async (platform, group) => {
+  async (platform, advice) => {
     const { api, monitor, setContext, socketPath, connections } = await setUp(platform);
     const socket = socketPath('engine');
     await startEngine(socket, ['/_ping']);
@@ -164,7 +165,7 @@ test.each([
     other.dispose();
     for (let pass = 0; pass < 2; pass++) await monitor.updateProvider();
     const [notified] = api.callsOf('window.showNotification');
-    expect(notified).toMatchObject([{ body: expect.stringMatching(`${socket}.*${group}`) }]);
+    expect(notified).toMatchObject([{ body: expect.stringMatching(`${socket}.*${advice}`) }]);
     expect(api.callsOf('window.showNotification')).toHaveLength(1);
     expect(connections()).toEqual([]);
     const another = startOther();
