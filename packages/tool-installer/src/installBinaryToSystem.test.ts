@@ -27,7 +27,10 @@ test.each(['linux', 'darwin'] as const)(
     const [umask, copy] =
       platform === 'linux'
         ? ['/bin/sh -c umask 022', `cp -f ${program} ${target}`]
-        : ['umask 022', `cp -f ${program} ${target}.new && mv -f ${target}.new ${target}`];
+        : [
+            `umask 022 && trap rm -f ${target}.new EXIT`,
+            `cp -f ${program} ${target}.new && mv -f ${target}.new ${target}`,
+          ];
 
     expect(await installBinaryToSystem(program, 'saw')).toBe(target);
     expect(await readFile(join(system.folder, 'saw'), 'utf-8')).toBe('program');
@@ -50,6 +53,9 @@ test('on macOS: gives an update a file of its own, since programs are known by t
   await installBinaryToSystem(await createProgram(), 'saw');
   expect(await readFile(`${path}-former`, 'utf-8')).toBe('old');
   expect(await readFile(path, 'utf-8')).toBe('program');
+  // As where the former program is locked.
+  await system.addProgram('mv', 'exit 1', system.otherFolder);
+  await expect(installBinaryToSystem(await createProgram(), 'saw')).rejects.toThrow();
   expect(await readdir(system.folder)).toEqual(['saw', 'saw-former']);
 });
 

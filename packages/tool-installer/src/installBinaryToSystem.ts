@@ -57,8 +57,10 @@ async function copyAsAdmin(binaryPath: string, target: string): Promise<void> {
     const copy = temporaryPath(target);
     const replace = ['cp', '-f', binaryPath, copy, '&&', 'mv', '-f', copy, target];
     const createFolder = isFolderThere ? [] : ['mkdir', '-p', folder, '&&'];
+    // Only the administrator can remove a copy that didn't get its place.
+    const cleanUp = ['trap', `rm -f ${quoteForShell(copy)}`, 'EXIT', '&&'];
     // These words become a line for the shell.
-    await process.exec('umask', ['022', '&&', ...createFolder, ...replace], { isAdmin: true });
+    await process.exec('umask', ['022', '&&', ...cleanUp, ...createFolder, ...replace], { isAdmin: true });
   } else {
     // Forced, since a program that runs can't be written to.
     const copy = `cp -f ${quoteForShell(binaryPath)} ${quoteForShell(target)}`;
