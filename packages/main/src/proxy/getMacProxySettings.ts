@@ -36,6 +36,8 @@ function findExceptions(answer: string): string | undefined {
   const exceptions = Array.from(list.matchAll(/^ {4}\d+ : (.+)$/gm), ([, exception = '']) =>
     exception.replace(/^\*\./, '').replace(/^[\d.]+(?=\/\d+$)/, completeAddress),
   );
+  // The settings have a box for these.
+  if (/^ {2}ExcludeSimpleHostnames : 1$/m.test(answer)) exceptions.push('<local>');
   return exceptions.join(',') || undefined;
 }
 

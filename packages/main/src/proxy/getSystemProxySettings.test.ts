@@ -66,6 +66,8 @@ const macProxies = (settings: string[], adapter: string[]) =>
     '',
   ].join('\n');
 
+const macExceptions = 'local,169.254.0.0/16,10.0.0.0/8,fe80::/10';
+
 const macProxy = (kind: string, server: string, port = 3128, enabled = 1) => [
   `${kind}Enable : ${enabled}`,
   `${kind}Port : ${port}`,
@@ -84,12 +86,13 @@ test.each([
     { httpsProxy: 'http://b:3128' },
   ],
   ['none, but one for other protocols', macProxy('SOCKS', 'c'), {}],
+  ['none for names without a dot', ['ExcludeSimpleHostnames : 1'], { noProxy: `${macExceptions},<local>` }],
 ])('macOS, where the network in use has %s: no other counts', async (_, settings, expected) => {
   const adapter = [...macProxy('HTTP', 'adapter'), ...macProxy('HTTPS', 'adapter')];
   const run = answering({ '--proxy': macProxies(settings, adapter) });
   await expect(getSystemProxySettings(createTestHost({ platform: 'darwin' }), run)).resolves.toEqual({
+    noProxy: macExceptions,
     ...expected,
-    noProxy: 'local,169.254.0.0/16,10.0.0.0/8,fe80::/10',
   });
 });
 
