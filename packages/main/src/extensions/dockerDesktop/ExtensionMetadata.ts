@@ -21,7 +21,14 @@ const ExtensionMetadataSchema = z.looseObject({
     .record(z.string(), z.looseObject({ title: z.string(), root: z.string(), src: z.string() }))
     .optional(),
   /** The backend. */
-  vm: z.looseObject({ composefile: text, exposes: z.looseObject({ socket: text }).optional() }).optional(),
+  vm: z
+    .looseObject({
+      composefile: text,
+      /** In place of a compose file with one service. */
+      image: text,
+      exposes: z.looseObject({ socket: text }).optional(),
+    })
+    .optional(),
   host: z
     .looseObject({
       /** By platform: `darwin`, `linux` and `windows`. */

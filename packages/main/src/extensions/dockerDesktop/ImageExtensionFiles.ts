@@ -50,19 +50,20 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         name: copied.name || image.title,
         extensionId: image.extensionId ?? copied.extensionId,
       };
+      const hasBackend = Boolean(metadata.vm?.composefile || metadata.vm?.image);
       this.#refuseOthersName(identifierOf(metadata), place);
       await saveMetadata(folder, metadata);
-      if (metadata.vm?.composefile) {
+      if (hasBackend) {
         log('Check compose being setup...');
         const program = await this.composeProjects.findComposeBinary();
         if (!program) throw new Error('Compose binary not found.');
         log(`Compose binary found at ${program}.`);
         log('Enhance compose file...');
-        await this.#enhanceComposeFile(folder, image.reference, metadata);
+        await this.#writeComposeFile(folder, image.reference, metadata);
       }
 
       const { vmCustomizedComposeFile: formerBackend } = await new BackendFiles(place).read();
-      if (formerBackend && !metadata.vm?.composefile) await this.#stopBackend(place);
+      if (formerBackend && !hasBackend) await this.#stopBackend(place);
       const takeBack = await installation.putInPlace(folder, place);
       try {
         await this.#startBackend(place, log);
@@ -107,22 +108,24 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     return metadata;
   }
 
-  async #enhanceComposeFile(folder: string, image: string, metadata: ExtensionMetadata): Promise<void> {
-    const { composefile = '', exposes } = metadata.vm ?? {};
-    const path = resolveIn(folder, composefile);
+  async #writeComposeFile(
+    folder: string,
+    image: string,
+    { vm, ...metadata }: ExtensionMetadata,
+  ): Promise<void> {
+    const document = vm?.composefile
+      ? await readComposeFile(resolveIn(folder, vm.composefile))
+      : { services: { backend: { image: vm?.image } } };
     const access = { port: await this.ports.next(), key: randomBytes(16).toString('hex') };
-    const { parseDocument } = await import('yaml');
-    const { toPlainData } = await import('@velkor-desktop/system/toPlainData');
-    const document = parseDocument(await readFile(path, 'utf-8'), { merge: true });
-    if (document.errors[0]) throw document.errors[0];
-    const compose = enhanceCompose(toPlainData(document), {
+    const socket = vm?.exposes?.socket;
+    const compose = enhanceCompose(document, {
       image,
       extensionId: identifierOf(metadata),
       appId: this.product.appId,
-      socket: exposes?.socket,
+      socket,
       access,
     });
-    await new BackendFiles(folder).write(compose, exposes?.socket ? access.port : undefined, access.key);
+    await new BackendFiles(folder).write(compose, socket ? access.port : undefined, access.key);
   }
 
   async #startBackend(folder: string, log: (line: string) => void): Promise<void> {
@@ -150,6 +153,14 @@ export class ImageExtensionFiles implements DockerDesktopImages {
       );
     if (namesake) throw new Error(`Extension ${namesake.extensionId} is already installed`);
   }
+}
+
+async function readComposeFile(path: string): Promise<unknown> {
+  const { parseDocument } = await import('yaml');
+  const { toPlainData } = await import('@velkor-desktop/system/toPlainData');
+  const document = parseDocument(await readFile(path, 'utf-8'), { merge: true });
+  if (document.errors[0]) throw document.errors[0];
+  return toPlainData(document);
 }
 
 /** After a failure, of which another may be a consequence. */

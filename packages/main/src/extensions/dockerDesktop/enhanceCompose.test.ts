@@ -7,8 +7,12 @@ services:
   backend:
     image: \${DESKTOP_PLUGIN_IMAGE}
     labels: [tier=back, "query=a=b"]
+    volumes:
+      - /var/run/docker.sock.raw:/var/run/docker.sock:ro
+      - { type: bind, source: /var/run/docker.sock.raw, target: /engine }
+      - { type: tmpfs, target: /cache }
   database:
-    image: postgres
+    image: postgres@sha256:ab
     volumes_from: [backend]
     deploy: { restart_policy: { condition: on-failure }, replicas: 2 }
 volumes: { data: {} }`;
@@ -38,10 +42,15 @@ test('puts a service beside those of the extension that leads from a local port 
           'io.app.vm-service-mark': toBackendMark('acme.tools', 'abc'),
         },
         deploy: { restart_policy },
+        volumes: [
+          '/var/run/docker.sock:/var/run/docker.sock:ro',
+          { type: 'bind', source: '/var/run/docker.sock', target: '/engine' },
+          { type: 'tmpfs', target: '/cache' },
+        ],
         volumes_from: ['velkor-desktop-socket'],
       },
       database: {
-        image: 'postgres',
+        image: 'postgres@sha256:ab',
         labels,
         deploy: { restart_policy: { condition: 'on-failure' }, replicas: 2 },
         volumes_from: ['backend', 'velkor-desktop-socket'],

@@ -4,6 +4,7 @@ import type { BackendAccess } from './BackendFiles.ts';
 
 export const RELAY_SERVICE = 'velkor-desktop-socket';
 const SOCKETS = '/run/guest-services';
+const ENGINE_SOCKET = '/var/run/docker.sock';
 
 const ComposeSchema = z.looseObject({
   services: z
@@ -13,6 +14,7 @@ const ComposeSchema = z.looseObject({
         image: z.string().optional(),
         labels: z.union([z.array(z.string()), z.record(z.string(), z.unknown())]).nullish(),
         deploy: z.looseObject({ restart_policy: z.looseObject({}).optional() }).optional(),
+        volumes: z.array(z.union([z.string(), z.looseObject({ source: z.string().optional() })])).nullish(),
         volumes_from: z.array(z.string()).optional(),
       }),
     )
@@ -61,12 +63,13 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
   const all: NonNullable<typeof services> = { ...services, [RELAY_SERVICE]: relay };
   const enhanced = Object.entries(all).map(([name, service]) => {
     const isExtensionImage = service.image === `\${DESKTOP_PLUGIN_IMAGE}`;
-    const { deploy, volumes_from = [] } = service;
+    const { deploy, volumes, volumes_from = [] } = service;
     return [
       name,
       {
         ...service,
         ...(isExtensionImage && { image }),
+        ...(volumes && { volumes: volumes.map(withEngineSocket) }),
         labels: {
           ...toRecord(service.labels ?? {}),
           [`${appId}.extension`]: 'true',
@@ -84,6 +87,13 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
     ];
   });
   return { ...rest, services: Object.fromEntries(enhanced) };
+}
+
+/** Docker Desktop also has the engine's socket under a name that no other engine knows. */
+function withEngineSocket(volume: string | { source?: string | undefined }): string | object {
+  const source = typeof volume === 'string' ? volume.split(':')[0] : volume.source;
+  if (source !== `${ENGINE_SOCKET}.raw`) return volume;
+  return typeof volume === 'string' ? volume.replace('.raw', '') : { ...volume, source: ENGINE_SOCKET };
 }
 
 /** Only the container that was made for the extension has it: the other labels can stand in any image. */
