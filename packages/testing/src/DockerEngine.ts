@@ -140,21 +140,23 @@ export class DockerEngine {
     if (this.#process) await this.#signal(this.#process, 'SIGCONT');
   }
 
-  /** Lets this machine reach a port that a container publishes, until the engine is disposed. Needs `socat`. */
-  async forwardPort(port: number): Promise<void> {
+  /**
+   * Lets this machine reach a port that a container publishes, or the engine one of this machine, until the engine is disposed.
+   * Needs `socat`.
+   */
+  async forwardPort(port: number, { toEngine = false } = {}): Promise<void> {
     if (!this.#process) throw new Error('The engine does not run');
     const [pid] = await findChildren(this.#process);
     const socket = join(this.#folder, `port-${port}.sock`);
+    const inside = [
+      'nsenter',
+      ...(isRoot ? [] : [`--user=/proc/${pid}/ns/user`, '--preserve-credentials']),
+      `--net=/proc/${pid}/ns/net`,
+    ];
+    const [owner, user] = toEngine ? [[], inside] : [inside, []];
     const forwards = [
-      [
-        'nsenter',
-        ...(isRoot ? [] : [`--user=/proc/${pid}/ns/user`, '--preserve-credentials']),
-        `--net=/proc/${pid}/ns/net`,
-        'socat',
-        `UNIX-LISTEN:${socket},fork`,
-        `TCP:127.0.0.1:${port}`,
-      ],
-      ['socat', `TCP-LISTEN:${port},bind=127.0.0.1,reuseaddr,fork`, `UNIX-CLIENT:${socket}`],
+      [...owner, 'socat', `UNIX-LISTEN:${socket},fork`, `TCP:127.0.0.1:${port}`],
+      [...user, 'socat', `TCP-LISTEN:${port},bind=127.0.0.1,reuseaddr,fork`, `UNIX-CLIENT:${socket}`],
     ];
     for (const forward of forwards) {
       this.#forwards.push(spawn('setpriv', ['--pdeathsig=KILL', ...forward], { stdio: 'ignore' }));

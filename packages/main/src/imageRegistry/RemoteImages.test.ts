@@ -60,6 +60,9 @@ test('reads of an image what is meant for this machine, with the user’s login'
 test('knows whether there is a newer version', async () => {
   const { image, list, own } = await publish('app');
   const { images } = createTestImageRegistry().registry;
+  expect(await images.findPermanentDigest(image)).toBe(list);
+  expect(await images.findPermanentDigest(`${image}:amd64`)).toBe(own);
+  expect(await images.findPermanentDigest(`${image}@${own}`)).toBe(own);
   const check = (name: string, tag = 'latest', digests: string[] = [], areFromRegistry = false) =>
     images.checkImageUpdateStatus(name, tag, digests, areFromRegistry);
 

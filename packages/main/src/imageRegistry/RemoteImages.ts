@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import {
   DEFAULT_REGISTRY,
   type ImageSearchOptions,
@@ -37,6 +38,7 @@ const MANIFEST_TYPES = [
 
 interface FoundManifest {
   manifest: Manifest;
+  content: Uint8Array;
   digest?: string;
   /** Of the index that led to the manifest. */
   listDigest?: string;
@@ -80,6 +82,17 @@ export class RemoteImages {
     );
     if (!digest) throw new Error(`Registry did not return a digest for ${image}`);
     return { digest, listDigest };
+  }
+
+  /**
+   * By this the registry has for good what the name stands for now: where there are images for several platforms, the list of
+   * them. It is that of the content, since not every registry says it.
+   */
+  async findPermanentDigest(image: string): Promise<string> {
+    const { tag } = extractImageDataFromImageName(image);
+    if (tag.includes(':')) return tag;
+    const { content } = await this.#fetchManifest(await this.client.open(image), tag);
+    return `sha256:${createHash('sha256').update(content).digest('hex')}`;
   }
 
   async getImageConfigLabels(image: string): Promise<Record<string, string> | undefined> {
@@ -214,7 +227,7 @@ export class RemoteImages {
     requireSuccess(response, NO_ACCESS);
     if (reference.includes(':')) new DigestCheck(reference).update(content).finish();
     const manifest = ManifestSchema.parse(parseAnswer(content));
-    return { manifest, digest: response.headers.get('docker-content-digest') ?? undefined };
+    return { manifest, content, digest: response.headers.get('docker-content-digest') ?? undefined };
   }
 }
 

@@ -24,12 +24,14 @@ export class BackendFiles {
   readonly composeFile: string;
   readonly #portFile: string;
   readonly #keyFile: string;
+  readonly #imageFile: string;
 
   constructor(extensionFolder: string) {
     this.#folder = join(extensionFolder, 'vm-compose');
     this.composeFile = join(this.#folder, VM_COMPOSE_FILE);
     this.#portFile = join(this.#folder, VM_PORTNUMBER_FILE);
     this.#keyFile = join(this.#folder, 'key');
+    this.#imageFile = join(this.#folder, 'image');
   }
 
   async read(): Promise<Pick<ContributionInfo, 'vmCustomizedComposeFile' | 'vmServicePort'>> {
@@ -44,12 +46,22 @@ export class BackendFiles {
     return existsSync(this.#keyFile) ? readFile(this.#keyFile, 'utf-8') : undefined;
   }
 
-  /** Without a port the page reaches the backend only through commands. */
-  async write(compose: object, port: number | undefined, key: string): Promise<void> {
+  /** The extension's own image, by its digest, if a service runs from it. Older installations only have a tag. */
+  async readImage(): Promise<string | undefined> {
+    return existsSync(this.#imageFile) ? readFile(this.#imageFile, 'utf-8') : undefined;
+  }
+
+  /** Without a port the page reaches the backend only through commands. The image is the extension's own. */
+  async write(
+    compose: object,
+    { port, key, image }: { port: number | undefined; key: string; image: string },
+  ): Promise<void> {
     await mkdir(this.#folder, { recursive: true });
     if (port !== undefined) await replaceFile(this.#portFile, String(port));
     await replaceFile(this.#keyFile, key);
     const { stringify } = await import('yaml');
-    await replaceFile(this.composeFile, stringify(compose, { lineWidth: 0, compat: 'yaml-1.1' }));
+    const text = stringify(compose, { lineWidth: 0, compat: 'yaml-1.1' });
+    if (text.includes(image)) await replaceFile(this.#imageFile, image);
+    await replaceFile(this.composeFile, text);
   }
 }

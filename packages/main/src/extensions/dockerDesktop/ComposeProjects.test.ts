@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { RunOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../../testing/createTestContainerRegistry.ts';
 import { createTestHost } from '../../testing/createTestHost.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
@@ -21,6 +21,7 @@ test('a backend is stopped on the engine that has it, and started on the first w
     const socketPath = join(folder, name);
     await startSocketServer(socketPath, ({ url }, response) => {
       if (url?.startsWith('/containers/')) response.end(JSON.stringify(containers));
+      if (url?.startsWith('/images/')) response.writeHead(404).end();
     });
     connect(name, socketPath);
   }
@@ -31,7 +32,11 @@ test('a backend is stopped on the engine that has it, and started on the first w
     return { command, stdout: '', stderr: '' };
   };
   const projects = new ComposeProjects({ exec }, registry, createTestHost({ platform: 'win32' }));
-  await projects.startVM('other', join(folder, 'compose.yaml'));
+  // What the engine can't pull with the application's logins may be had with those of Compose.
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
+  await projects.startVM('other', join(folder, 'compose.yaml'), 'registry.example.com/other@sha256:ab');
+  expect(warn).toHaveBeenCalledOnce();
   await projects.stop('acme.tools', join(folder, 'compose.yaml'));
   expect(hosts).toEqual(['first', 'second', 'second'].map(name => `unix://${join(folder, name)}`));
 });

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { askProgram } from '@velkor-desktop/core-api/askProgram';
+import type { ContainerConnectionRef } from '@velkor-desktop/core-api/engine-info';
 import { toDockerHost } from '@velkor-desktop/system/toDockerHost';
 import { inject, injectable } from 'inversify';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
@@ -21,7 +22,10 @@ export class ComposeProjects {
   constructor(
     @inject(Exec) private readonly exec: Pick<Exec, 'exec'>,
     @inject(ContainerProviderRegistry)
-    private readonly engines: Pick<ContainerProviderRegistry, 'connections' | 'containerListings'>,
+    private readonly engines: Pick<
+      ContainerProviderRegistry,
+      'connections' | 'containerListings' | 'images' | 'imageTransfers'
+    >,
     @inject(Host) private readonly host: Host,
   ) {}
 
@@ -50,8 +54,9 @@ export class ComposeProjects {
       .find(existsSync);
   }
 
-  /** Starts what doesn't run yet, or has changed. */
-  async startVM(extensionId: string, composeFile: string): Promise<void> {
+  /** Starts what doesn't run yet, or has changed. The image is the extension's own. */
+  async startVM(extensionId: string, composeFile: string, image?: string): Promise<void> {
+    if (image) await this.#tryPull(image, getComposeProjectNameFromId(extensionId));
     await this.#compose(extensionId, composeFile, [['up', '-d', '--remove-orphans']]);
   }
 
@@ -86,26 +91,37 @@ export class ComposeProjects {
     );
   }
 
+  /** Compose knows only the logins of the docker program, which may do where the application's don't. */
+  async #tryPull(image: string, project: string): Promise<void> {
+    const { images, imageTransfers } = this.engines;
+    try {
+      const connection = await this.#findEngine(project);
+      if (await images.resolveImage(connection, image)) return;
+      await imageTransfers.pullImage(connection, image, () => {});
+    } catch (error: unknown) {
+      console.warn(`Unable to pull ${image}`, error);
+    }
+  }
+
   async #compose(extensionId: string, composeFile: string, commands: string[][]): Promise<void> {
     const program = this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
     const project = getComposeProjectNameFromId(extensionId);
-    const env = { DOCKER_HOST: toDockerHost(await this.#findSocket(project)) };
+    const env = { DOCKER_HOST: toDockerHost((await this.#findEngine(project)).endpoint.socketPath) };
     for (const command of commands) {
       await this.exec.exec(program, ['-p', project, ...command], { env, cwd: dirname(composeFile) });
     }
   }
 
-  /** Of the engine that has the project already: by now another one may be the first. */
-  async #findSocket(project: string): Promise<string> {
+  /** The one that has the project already: by now another one may be the first. */
+  async #findEngine(project: string): Promise<ContainerConnectionRef> {
     const { connections, containerListings } = this.engines;
     const labelled = await containerListings.listSimpleContainersByLabel(PROJECT_LABEL, project);
     // Any image can have the label, but none gives its containers their names.
     const container = labelled.find(({ Names }) => Names.some(name => name.startsWith(`/${project}`)));
-    const { endpoint } = container
+    return container
       ? connections.getMatchingProvider(container.engineId).connection
       : connections.getFirstRunningConnection()[0];
-    return endpoint.socketPath;
   }
 }
 

@@ -92,15 +92,12 @@ export class ContributionManager implements ContributedPages {
   async startVMs(): Promise<void> {
     if (!this.#contributions.some(({ vmCustomizedComposeFile }) => vmCustomizedComposeFile)) return;
     await this.#waitForAContainerConnection();
-    const backends = new Map(
-      this.#contributions.map(({ extensionId, vmCustomizedComposeFile }) => [
-        extensionId,
-        vmCustomizedComposeFile,
-      ]),
-    );
-    for (const [extensionId, composeFile] of backends) {
+    const extensions = new Map(this.#contributions.map(page => [page.extensionId, page]));
+    for (const [extensionId, { vmCustomizedComposeFile: composeFile, storagePath }] of extensions) {
       try {
-        if (composeFile) await this.composeProjects.startVM(extensionId, composeFile);
+        if (!composeFile) continue;
+        const image = await new BackendFiles(storagePath).readImage();
+        await this.composeProjects.startVM(extensionId, composeFile, image);
       } catch (error: unknown) {
         console.error(`Unable to start the backend of ${extensionId}`, error);
       }

@@ -2,7 +2,9 @@
 export interface UnpackedImage {
   /** The image as the user, or the catalog, names it. */
   reference: string;
-  title: string;
+  /** By its digest, so that the backend stays that of the page whatever becomes of a tag. */
+  permanentName: string;
+  labels: Record<string, string>;
   /** Holds all files of the image. It stays as it is, and is its owner's to remove. */
   folder: string;
   /** The extension's id in the catalog, where it comes from there. */

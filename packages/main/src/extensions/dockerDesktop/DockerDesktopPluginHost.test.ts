@@ -36,7 +36,8 @@ test('takes away only the image that it has pulled, not the same one under anoth
   await mkdir(directories.getContributionStorageDir());
   const host = new DockerDesktopPluginHost(registry, { setupContribution }, directories, createTestHost());
   await host.handlePluginInstall(IMAGE, () => {});
-  expect(setupContribution).toHaveBeenCalledOnce();
+  const permanentName = expect.stringMatching(`^${IMAGE}@sha256:`);
+  expect(setupContribution.mock.calls).toMatchObject([[{ permanentName }, expect.anything()]]);
   const images = await engine.docker('images', '--format', '{{.Repository}}:{{.Tag}}');
   expect(images).toContain('acme/page:mine');
   expect(images).not.toContain(IMAGE);

@@ -10,6 +10,7 @@ import { Directories } from '../../directories/Directories.ts';
 import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
 import type { EngineClient } from '../../engines/client/EngineClient.ts';
 import { Host } from '../../host/Host.ts';
+import { extractImageDataFromImageName } from '../../imageRegistry/ImageReferenceParts.ts';
 import { unpackLayer } from '../../imageRegistry/unpackLayer.ts';
 import { InstallationFolder } from '../installation/InstallationFolder.ts';
 import { DockerDesktopImages } from './DockerDesktopImages.ts';
@@ -42,10 +43,9 @@ export class DockerDesktopPluginHost {
     log('Check if image is a Docker Desktop Extension...');
     const found = await this.engines.images.resolveImage(connection, imageName);
     if (!found) throw new Error(`Not able to find image ${imageName}`);
-    const image = engine.getImage(found.Id);
-    const labels = (await image.inspect()).Config.Labels ?? {};
-    const title = labels[LABELS[0]];
-    if (!title || !LABELS.every(label => labels[label])) {
+    const { Config, RepoDigests } = await engine.getImage(found.Id).inspect();
+    const labels = Config.Labels ?? {};
+    if (!LABELS.every(label => labels[label])) {
       throw new Error(`Image ${imageName} is not a Docker Desktop Extension`);
     }
 
@@ -54,7 +54,12 @@ export class DockerDesktopPluginHost {
       log('Grabbing image content...');
       const hasBackend = await this.#unpack(engine, found.Id, unpacked.image, log);
       await this.dockerDesktopImages.setupContribution(
-        { reference: imageName, title, folder: unpacked.image },
+        {
+          reference: imageName,
+          permanentName: RepoDigests?.find(name => isSameRepository(name, imageName)) ?? imageName,
+          labels,
+          folder: unpacked.image,
+        },
         log,
       );
       // The backend runs from the image.
@@ -107,6 +112,13 @@ export class DockerDesktopPluginHost {
       await container.remove().catch((error: unknown) => console.warn('Unable to remove container', error));
     }
   }
+}
+
+/** Engines may write a short name out. */
+function isSameRepository(one: string, other: string): boolean {
+  const { registryURL, name } = extractImageDataFromImageName(one);
+  const parts = extractImageDataFromImageName(other);
+  return parts.registryURL === registryURL && parts.name === name;
 }
 
 /** By its name, since the user may have the same image under another one. */

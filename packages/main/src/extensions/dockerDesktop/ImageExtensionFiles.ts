@@ -45,9 +45,13 @@ export class ImageExtensionFiles implements DockerDesktopImages {
       log('Filtering image content...');
       const copied = await this.#extractExtensionFiles(image.folder, folder, log);
       log('Loading metadata...');
+      const label = (name: string): string | undefined => image.labels[`org.opencontainers.image.${name}`];
       const metadata = {
         ...copied,
-        name: copied.name || image.title,
+        name: copied.name || label('title'),
+        description: copied.description || label('description'),
+        publisher: copied.publisher || label('vendor'),
+        version: copied.version || label('version'),
         extensionId: image.extensionId ?? copied.extensionId,
       };
       const hasBackend = Boolean(metadata.vm?.composefile || metadata.vm?.image);
@@ -59,7 +63,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         if (!program) throw new Error('Compose binary not found.');
         log(`Compose binary found at ${program}.`);
         log('Enhance compose file...');
-        await this.#writeComposeFile(folder, image.reference, metadata);
+        await this.#writeComposeFile(folder, image.permanentName, metadata);
       }
 
       const { vmCustomizedComposeFile: formerBackend } = await new BackendFiles(place).read();
@@ -125,15 +129,20 @@ export class ImageExtensionFiles implements DockerDesktopImages {
       socket,
       access,
     });
-    await new BackendFiles(folder).write(compose, socket ? access.port : undefined, access.key);
+    await new BackendFiles(folder).write(compose, {
+      port: socket ? access.port : undefined,
+      key: access.key,
+      image,
+    });
   }
 
   async #startBackend(folder: string, log: (line: string) => void): Promise<void> {
-    const { vmCustomizedComposeFile: composeFile } = await new BackendFiles(folder).read();
+    const files = new BackendFiles(folder);
+    const { vmCustomizedComposeFile: composeFile } = await files.read();
     if (!composeFile) return;
     const id = identifierOf(await loadMetadata(folder));
     log('Starting compose project...');
-    await this.composeProjects.startVM(id, composeFile);
+    await this.composeProjects.startVM(id, composeFile, await files.readImage());
     await this.composeProjects.waitForRunningState(id);
   }
 

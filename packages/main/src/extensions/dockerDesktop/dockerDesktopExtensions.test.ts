@@ -1,10 +1,8 @@
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
-import type { UpdateContainerConnectionEvent } from '@velkor-desktop/api';
-import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
+import { dirname, join } from 'node:path';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ContainerProviderRegistry } from '../../engines/ContainerProviderRegistry.ts';
+import { connectTestEngine } from '../../testing/connectTestEngine.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
 import { ContributionManager } from './ContributionManager.ts';
@@ -38,15 +36,6 @@ beforeEach(async () => {
   return () => vi.restoreAllMocks();
 });
 
-function connectEngine(socketPath: string) {
-  const { connections } = host.container.get(ContainerProviderRegistry);
-  return connections.registerContainerConnection(
-    { id: 'test', name: 'Test' },
-    { name: basename(socketPath), type: 'docker', endpoint: { socketPath }, status: () => 'started' },
-    { onBeforeDidUpdateContainerConnection: new EventEmitter<UpdateContainerConnectionEvent>().event },
-  );
-}
-
 const page = { title: 'Tools', root: '/ui', src: 'index.html' };
 
 async function write(folder: string, files: Record<string, unknown>): Promise<void> {
@@ -62,8 +51,10 @@ async function install(tag: string, files: Record<string, unknown>, extensionId?
   const folder = join(host.folder, `image-${tag}`);
   await write(folder, { 'ui/index.html': tag, ...files });
   const images = host.container.get<DockerDesktopImages>(DockerDesktopImages);
+  const reference = `acme/tools:${tag}`;
+  const labels = { 'org.opencontainers.image.title': 'Tools' };
   await images.setupContribution(
-    { reference: `acme/tools:${tag}`, title: 'Tools', folder, extensionId },
+    { reference, permanentName: reference, labels, folder, extensionId },
     () => {},
   );
 }
@@ -119,7 +110,7 @@ test('the backends start as soon as there is an engine, also when one of them fa
   await manager.scan();
   const started = manager.startVMs();
   expect(commands).toEqual([]);
-  const registration = connectEngine(join(host.folder, 'engine.sock'));
+  const registration = connectTestEngine(host.container, join(host.folder, 'engine.sock'));
   await started;
   registration.dispose();
   expect(commands).toEqual(['start broken', 'start good']);
@@ -150,11 +141,11 @@ test('only a backend that runs is given its key, also beside an engine that is s
       Object.entries(Labels).every(([name, value]) => label.includes(`${name}=${value}`));
     response.end(JSON.stringify(containers.filter(isAskedFor)));
   });
-  const registrations = [connectEngine(socketPath)];
+  const registrations = [connectTestEngine(host.container, socketPath)];
   await expect(manager.getBackendAccess('tools')).rejects.toThrow('is not running');
   const silent = join(host.folder, 'silent.sock');
   await startSocketServer(silent, () => {});
-  registrations.unshift(connectEngine(silent));
+  registrations.unshift(connectTestEngine(host.container, silent));
   containers = [relay('tools', 'running')];
   expect(await manager.getBackendAccess('tools')).toEqual({ port: 10_000, key: 'secret' });
   for (const registration of registrations) registration.dispose();

@@ -9,6 +9,7 @@ import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionAnalyzer } from '../ExtensionAnalyzer.ts';
 import { toFolderName } from '../toFolderName.ts';
+import { toRepository } from '../toRepository.ts';
 import type { DownloadReporter } from './DownloadReporter.ts';
 import { InstallationFolder } from './InstallationFolder.ts';
 import { refuseStrayLinks } from './refuseStrayLinks.ts';
@@ -19,7 +20,9 @@ const DOCKER_DESKTOP_LABEL = 'com.docker.desktop.extension.api.version';
 /** What an image says of itself before it is downloaded. */
 export interface ExtensionImage {
   reference: string;
-  title: string;
+  /** The same image by its digest: soon the reference may stand for another one. */
+  permanentName: string;
+  labels: Record<string, string>;
   isForDockerDesktop: boolean;
   /** Where its extension gets to. */
   place: string;
@@ -37,7 +40,7 @@ export class ExtensionImages {
 
   /** Fails with the reason when the image holds no extension. */
   async inspect(reference: string, signal?: AbortSignal): Promise<ExtensionImage> {
-    const labels = await raceWithAbort(this.#readLabels(reference), signal);
+    const { permanentName, labels } = await raceWithAbort(this.#find(reference), signal);
     const refusal = `Image ${reference} is not a ${this.product.name} Extension`;
     if (!labels) throw new Error(`${refusal}. Unable to grab image config labels.`);
     const [title, ...others] = REQUIRED_LABELS.map(name => labels[name]);
@@ -45,12 +48,16 @@ export class ExtensionImages {
     const isForDockerDesktop = !isOwn && DOCKER_DESKTOP_LABEL in labels;
     if (!title || others.includes(undefined) || !(isOwn || isForDockerDesktop)) throw new Error(refusal);
     const place = join(this.directories.getPluginsDirectory(), toFolderName(reference));
-    return { reference, title, isForDockerDesktop, place };
+    return { reference, permanentName, labels, isForDockerDesktop, place };
   }
 
-  async #readLabels(reference: string): Promise<Record<string, string> | undefined> {
+  async #find(
+    reference: string,
+  ): Promise<{ permanentName: string; labels: Record<string, string> | undefined }> {
+    const { images } = this.imageRegistry;
     try {
-      return await this.imageRegistry.images.getImageConfigLabels(reference);
+      const permanentName = `${toRepository(reference)}@${await images.findPermanentDigest(reference)}`;
+      return { permanentName, labels: await images.getImageConfigLabels(permanentName) };
     } catch (cause: unknown) {
       throw new Error(`Error while analyzing image: ${messageOf(cause)}`, { cause });
     }
@@ -58,14 +65,14 @@ export class ExtensionImages {
 
   /** The folder is the caller's to dispose. */
   async download(
-    { reference, isForDockerDesktop }: ExtensionImage,
+    { permanentName, isForDockerDesktop }: ExtensionImage,
     { log, progress, signal }: DownloadReporter,
   ): Promise<InstallationFolder> {
     const folder = await InstallationFolder.create(this.directories.getPluginsDirectory());
     try {
       log('Downloading and extract layers...');
       await this.imageRegistry.downloads.downloadAndExtractImage(
-        reference,
+        permanentName,
         folder.image,
         report => {
           log(report.message);

@@ -81,11 +81,12 @@ export class ExtensionInstaller {
     reporter: DownloadReporter,
     extensionId: string | undefined,
   ): Promise<void> {
-    const { reference, title } = image;
     const folder = await this.images.download(image, reporter);
     try {
-      const unpacked = { reference, title, folder: folder.image, extensionId };
-      await this.dockerDesktopImages.setupContribution(unpacked, reporter.log);
+      await this.dockerDesktopImages.setupContribution(
+        { ...image, folder: folder.image, extensionId },
+        reporter.log,
+      );
     } finally {
       await folder.dispose();
     }
