@@ -16,14 +16,17 @@ test('a backend is stopped on the engine that has it, and started on the first w
     // Of an image that has the label.
     first: [{ Id: 'stranger', Names: ['/stranger'], Labels }],
     second: [{ Id: 'a', Names: [`/${project}-backend-1`], Labels }],
+    late: [],
   };
   for (const [name, containers] of Object.entries(engines)) {
     const socketPath = join(folder, name);
     await startSocketServer(socketPath, ({ url }, response) => {
       if (url?.startsWith('/containers/')) response.end(JSON.stringify(containers));
+      // While an image is pulled, an engine comes that goes before the others.
+      if (url?.startsWith('/images/create')) connect('late', join(folder, 'late'), 'velkor');
       if (url?.startsWith('/images/')) response.writeHead(404).end();
     });
-    connect(name, socketPath);
+    if (name !== 'late') connect(name, socketPath);
   }
   const hosts: (string | undefined)[] = [];
   const exec = async (command: string, args?: readonly string[], options?: RunOptions) => {

@@ -54,10 +54,14 @@ export class ComposeProjects {
       .find(existsSync);
   }
 
+  /** Gives the engine the extension's own image, which can take minutes. `startVM` tries again what has failed. */
+  async pull(extensionId: string, image: string): Promise<void> {
+    await this.#tryPull(await this.#findEngine(getComposeProjectNameFromId(extensionId)), image);
+  }
+
   /** Starts what doesn't run yet, or has changed. The image is the extension's own. */
   async startVM(extensionId: string, composeFile: string, image?: string): Promise<void> {
-    if (image) await this.#tryPull(image, getComposeProjectNameFromId(extensionId));
-    await this.#compose(extensionId, composeFile, [['up', '-d', '--remove-orphans']]);
+    await this.#compose(extensionId, composeFile, [['up', '-d', '--remove-orphans']], image);
   }
 
   /** For good: only what the extension keeps in volumes with a name is left. */
@@ -92,10 +96,9 @@ export class ComposeProjects {
   }
 
   /** Compose knows only the logins of the docker program, which may do where the application's don't. */
-  async #tryPull(image: string, project: string): Promise<void> {
+  async #tryPull(connection: ContainerConnectionRef, image: string): Promise<void> {
     const { images, imageTransfers } = this.engines;
     try {
-      const connection = await this.#findEngine(project);
       if (await images.resolveImage(connection, image)) return;
       await imageTransfers.pullImage(connection, image, () => {});
     } catch (error: unknown) {
@@ -103,11 +106,18 @@ export class ComposeProjects {
     }
   }
 
-  async #compose(extensionId: string, composeFile: string, commands: string[][]): Promise<void> {
+  async #compose(
+    extensionId: string,
+    composeFile: string,
+    commands: string[][],
+    image?: string,
+  ): Promise<void> {
     const program = this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
     const project = getComposeProjectNameFromId(extensionId);
-    const env = { DOCKER_HOST: toDockerHost((await this.#findEngine(project)).endpoint.socketPath) };
+    const engine = await this.#findEngine(project);
+    if (image) await this.#tryPull(engine, image);
+    const env = { DOCKER_HOST: toDockerHost(engine.endpoint.socketPath) };
     for (const command of commands) {
       await this.exec.exec(program, ['-p', project, ...command], { env, cwd: dirname(composeFile) });
     }

@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { importSocat } from '@velkor-desktop/testing/publishDockerDesktopExtension';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
@@ -37,7 +37,7 @@ test('a new image under the same tag brings its own backend, unless that does no
   await start();
   const connection = connectTestEngine(container, engine.socketPath);
   onTestFinished(() => void connection.dispose());
-  const { connections } = container.get(ContainerProviderRegistry);
+  const { connections, imageTransfers } = container.get(ContainerProviderRegistry);
   await vi.waitFor(() => expect(connections.attached).toHaveLength(1));
   const manager = container.get(ContributionManager);
   await manager.init();
@@ -65,8 +65,16 @@ test('a new image under the same tag brings its own backend, unless that does no
   const login = { source: 'test', username: 'reader', secret: 'secret', serverUrl: registry.location };
   container.get(ImageRegistry).registerRegistry(login);
   registry.asksFor = 'login';
+  const pull = imageTransfers.pullImage.bind(imageTransfers);
+  let pageMeanwhile = '';
+  vi.spyOn(imageTransfers, 'pullImage').mockImplementationOnce(async (...image) => {
+    const [{ storagePath = '' } = {}] = manager.listContributions();
+    pageMeanwhile = await readFile(join(storagePath, 'ui', 'index.html'), 'utf-8');
+    await pull(...image);
+  });
   await install('2', 'sleep');
   expect(await findVersions()).toEqual(['2', '2']);
+  expect(pageMeanwhile).toBe('1');
 
   await expect(install('3', 'missing')).rejects.toThrow('exec: "missing"');
   expect(await findVersions()).toEqual(['2', '2']);

@@ -64,6 +64,12 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         log(`Compose binary found at ${program}.`);
         log('Enhance compose file...');
         await this.#writeComposeFile(folder, image.permanentName, metadata);
+        // Meanwhile the former page still has its backend.
+        const ownImage = await new BackendFiles(folder).readImage();
+        if (ownImage) {
+          log(`Pulling image ${ownImage}...`);
+          await this.composeProjects.pull(identifierOf(metadata), ownImage);
+        }
       }
 
       const { vmCustomizedComposeFile: formerBackend } = await new BackendFiles(place).read();

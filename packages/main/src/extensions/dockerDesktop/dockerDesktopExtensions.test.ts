@@ -28,6 +28,7 @@ beforeEach(async () => {
   };
   const compose = host.container.get(ComposeProjects);
   vi.spyOn(compose, 'findComposeBinary').mockResolvedValue('/usr/bin/docker-compose');
+  vi.spyOn(compose, 'pull').mockResolvedValue();
   vi.spyOn(compose, 'startVM').mockImplementation(run('start'));
   vi.spyOn(compose, 'stop').mockImplementation(run('stop'));
   vi.spyOn(compose, 'waitForRunningState').mockResolvedValue();
