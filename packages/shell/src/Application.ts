@@ -48,5 +48,10 @@ export interface Application extends Notices<ApplicationEvents> {
   };
 
   /** The icon in the dock; only macOS has one. */
-  readonly dock?: { hide(): void; show(): Promise<void> };
+  readonly dock?: {
+    hide(): void;
+    /** Also gives the application its menu bar, and takes the focus from its window for a moment. */
+    show(): Promise<void>;
+    isVisible(): boolean;
+  };
 }

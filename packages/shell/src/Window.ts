@@ -37,6 +37,9 @@ export type WindowEvents = {
   /** Someone closes the window; a listener may keep it. */
   close: [event: Cancellable];
   closed: [];
+  'enter-full-screen': [];
+  /** Only macOS is sure to tell. */
+  'leave-full-screen': [];
 };
 
 /** Any top-level window. */
@@ -51,6 +54,8 @@ export interface BaseWindow {
   maximize(): void;
   isMaximized(): boolean;
   unmaximize(): void;
+  /** On macOS this takes a moment, as the window has a screen of its own there. */
+  setFullScreen(isFullScreen: boolean): void;
   moveTop(): void;
   /** Asks the listeners of `close` first. */
   close(): void;

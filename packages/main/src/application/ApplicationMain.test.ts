@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import {
   existsSync,
   mkdirSync,
@@ -212,6 +213,56 @@ test('a second start brings the first window to the front', async () => {
   window?.hide();
   shell.instanceLock.emit('second-instance', {});
   expect([window?.isMinimized(), window?.isVisible()]).toEqual([false, true]);
+});
+
+test.each<[way: string, restore: () => void]>([
+  ['a second start', () => shell.instanceLock.emit('second-instance', {})],
+  ['a click on the Dock', () => shell.app.emit('activate', {}, false)],
+])(
+  'on a Mac, %s brings a closed window back, and its icon into the Dock unless it is there',
+  async (_way, restore) => {
+    await startApplication({ platform: 'darwin' });
+    const [window] = shell.windows.getAllWindows();
+    window?.close();
+    expect(shell.app.dock.isVisible()).toBe(false);
+    for (let i = 0; i < 2; i++) {
+      restore();
+      await vi.waitFor(() => expect(window?.isVisible()).toBe(true));
+      window?.hide();
+    }
+    expect(shell.callsOf('app.dock.show')).toHaveLength(1);
+  },
+);
+
+test('on a Mac, a window leaves full screen before it hides, and stays if the Dock is clicked meanwhile', async () => {
+  await startApplication({ platform: 'darwin' });
+  const [window] = shell.windows.getAllWindows();
+  if (!window) throw new Error('There is no window');
+  const change = async (isFullScreen: boolean) => {
+    window.setFullScreen(isFullScreen);
+    await once(window, isFullScreen ? 'enter-full-screen' : 'leave-full-screen');
+  };
+  await change(true);
+  window.close();
+  window.close();
+  expect(window.isVisible()).toBe(true);
+  shell.app.emit('activate', {}, true);
+  await once(window, 'leave-full-screen');
+  expect(window.isVisible()).toBe(true);
+
+  await change(true);
+  window.close();
+  await once(window, 'leave-full-screen');
+  expect([window.isVisible(), shell.app.dock.isVisible()]).toEqual([false, false]);
+});
+
+test('a click on the Dock opens no window while the application ends', async () => {
+  await startApplication({ platform: 'darwin' });
+  const [window] = shell.windows.getAllWindows();
+  window?.once('closed', () => shell.app.emit('activate', {}, false));
+  shell.app.quit();
+  await vi.waitFor(() => expect(shell.app.exitCode).toBe(0));
+  expect(shell.callsOf('windows.create')).toHaveLength(1);
 });
 
 test('on Windows it is in the Start menu, and follows the link that starts it, or starts it once more', async () => {

@@ -245,10 +245,7 @@ export class ApplicationMain {
 
   /** Holds every request to quit until the extensions have stopped and all settings are written. */
   onBeforeQuit(event: Cancellable): void {
-    if (this.#extensionsStopped.val) {
-      for (const plugin of this.#plugins) plugin.dispose();
-      return;
-    }
+    if (this.#extensionsStopped.val) return;
     event.preventDefault();
     if (!this.#isStopping) console.log('Asked to quit');
     void this.#stop();
@@ -263,6 +260,7 @@ export class ApplicationMain {
     // Without its window, the application is asked to quit once more.
     if (this.#isStopping) return;
     this.#isStopping = true;
+    for (const plugin of this.#plugins) plugin.dispose();
     const { app, instanceLock, messages } = this.#options.shell;
     instanceLock.release();
     this.#windowHandler?.savePending();

@@ -47,6 +47,9 @@ export class MainWindow {
   #developmentMode = false;
   /** The next close is for an update: the application must end, whatever the settings say. */
   #quittingForUpdate = false;
+  /** Until the window has quite left it, which takes a moment on a Mac. */
+  #isFullScreen = false;
+  #hidesAfterFullScreen = false;
   readonly #crashes = new RecentFailures(3);
 
   constructor(options: MainWindowOptions) {
@@ -70,12 +73,22 @@ export class MainWindow {
     return this.#current ?? this.#createMainWindow();
   }
 
-  /** Brings the window to the front. */
+  /** Closed, but still to be seen. */
+  get isAboutToHide(): boolean {
+    return this.#hidesAfterFullScreen;
+  }
+
+  /** Brings the window to the front, with the icon in the Dock that a closed one doesn't have. */
   restore(): void {
     const window = this.#current;
     if (!window) return;
+    this.#hidesAfterFullScreen = false;
     if (window.isMinimized()) window.restore();
     window.show();
+    const { dock } = this.#options.shell.app;
+    if (dock && !dock.isVisible()) {
+      dock.show().catch((error: unknown) => console.error('Error while showing dock', error));
+    }
     window.focus();
   }
 
@@ -83,9 +96,6 @@ export class MainWindow {
   showMainWindow(): void {
     this.restore();
     this.#current?.moveTop();
-    this.#options.shell.app.dock
-      ?.show()
-      .catch((error: unknown) => console.error('Error while showing dock', error));
   }
 
   /** From now on the user's settings rule the window. */
@@ -141,9 +151,15 @@ export class MainWindow {
         console.log('Quitting with the window');
         shell.app.quit();
       } else {
-        window.hide();
-        shell.app.dock?.hide();
+        this.#hide(window);
       }
+    });
+    window.on('enter-full-screen', () => {
+      this.#isFullScreen = true;
+    });
+    window.on('leave-full-screen', () => {
+      this.#isFullScreen = false;
+      if (this.#hidesAfterFullScreen) this.#hide(window);
     });
     new PageContextMenu(
       shell.menus,
@@ -195,6 +211,18 @@ export class MainWindow {
       else this.#loginRulePending = true;
     } else {
       window.show();
+    }
+  }
+
+  /** Hidden in full screen, a window of a Mac would leave that screen behind, all black. */
+  #hide(window: Window): void {
+    const { shell, host } = this.#options;
+    this.#hidesAfterFullScreen = isMac(host) && this.#isFullScreen;
+    if (this.#hidesAfterFullScreen) {
+      window.setFullScreen(false);
+    } else {
+      window.hide();
+      shell.app.dock?.hide();
     }
   }
 

@@ -7,6 +7,9 @@ import type { MainWindow } from './MainWindow.ts';
 
 /** Opens the main window once the shell is ready, and again when the user chooses the running application. */
 export class WindowPlugin implements AppPlugin {
+  readonly #onActivate = (_event: unknown, hasVisibleWindows: boolean): void =>
+    void this.#activate(hasVisibleWindows);
+
   constructor(
     private readonly app: Application,
     private readonly host: Host,
@@ -15,7 +18,7 @@ export class WindowPlugin implements AppPlugin {
   ) {}
 
   async onReady(): Promise<void> {
-    this.app.on('activate', (_event, hasVisibleWindows) => void this.#activate(hasVisibleWindows));
+    this.app.on('activate', this.#onActivate);
     try {
       this.resolve(await this.mainWindow.getOrCreate());
     } catch (error: unknown) {
@@ -24,7 +27,10 @@ export class WindowPlugin implements AppPlugin {
     }
   }
 
-  dispose(): void {}
+  /** The window doesn't come again while the application ends. */
+  dispose(): void {
+    this.app.removeListener('activate', this.#onActivate);
+  }
 
   async #activate(hasVisibleWindows: boolean): Promise<void> {
     try {
@@ -32,7 +38,7 @@ export class WindowPlugin implements AppPlugin {
     } catch (error: unknown) {
       console.log('Error creating window', error);
     }
-    if (!isMac(this.host) || hasVisibleWindows) return;
+    if (!isMac(this.host) || (hasVisibleWindows && !this.mainWindow.isAboutToHide)) return;
     try {
       this.mainWindow.restore();
     } catch (error: unknown) {

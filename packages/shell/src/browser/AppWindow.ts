@@ -109,6 +109,10 @@ export class AppWindow extends EventEmitter<WindowEvents> implements Window {
     this.#setState('normal');
   }
 
+  setFullScreen(isFullScreen: boolean): void {
+    if (isFullScreen !== (this.#state === 'fullscreen')) this.toggleFullScreen();
+  }
+
   toggleFullScreen(): void {
     this.#setState(this.#state === 'fullscreen' ? 'normal' : 'fullscreen');
   }

@@ -11,7 +11,16 @@ export class FakeApplication extends QuittableApplication implements Application
   launchItems: { path: string; enabled: boolean }[] = [];
   protected readonly windows: () => Window[];
   readonly commandLine = { appendSwitch: () => {} };
-  readonly dock = { hide: () => {}, show: async () => {} };
+  #isInDock = true;
+  readonly dock = {
+    hide: () => {
+      this.#isInDock = false;
+    },
+    show: async () => {
+      this.#isInDock = true;
+    },
+    isVisible: () => this.#isInDock,
+  };
 
   constructor(windows: () => Window[]) {
     super();

@@ -70,6 +70,11 @@ export class FakeWindow extends EventEmitter<WindowEvents> implements Window {
     this.#isMaximized = false;
   }
 
+  /** Takes a moment, as on a Mac. */
+  setFullScreen(isFullScreen: boolean): void {
+    setImmediate(() => this.emit(isFullScreen ? 'enter-full-screen' : 'leave-full-screen'));
+  }
+
   close(): void {
     const event = new PreventableEvent();
     this.emit('close', event);
