@@ -119,28 +119,31 @@ test.each([true, false])(
   },
 );
 
-test('finds text in both directions, also by Ctrl+F from anywhere but a dialog', async () => {
-  page.answer({ getConfigurationValue: async () => undefined });
-  const { screen, terminal } = await show({ search: true });
-  await new Promise<void>(resolve => terminal.write('error 1\nfine\nerror 2\n', resolve));
-  const dialog = openLayer({ isDialog: true });
-  await userEvent.keyboard('{Control>}f{/Control}');
-  await expect.element(screen.getByLabelText('Find')).not.toHaveFocus();
-  dialog.close();
-  await userEvent.keyboard('{Control>}{f>}{/Control}{/f}');
-  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
-  await userEvent.keyboard('error');
-  const row = (): number | undefined => terminal.getSelectionPosition()?.start.y;
-  await expect.poll(row).toBe(0);
-  await screen.getByLabelText('Next Match').click();
-  await expect.poll(row).toBe(2);
-  await screen.getByLabelText('Previous Match').click();
-  await expect.poll(row).toBe(0);
-  await screen.getByLabelText('Find').fill('errors');
-  await expect.element(screen.getByText('Nothing found')).toBeVisible();
-  await screen.getByLabelText('Find').fill('error');
-  await expect.element(screen.getByText('Nothing found')).not.toBeInTheDocument();
-});
+test.each(['Control', 'Meta'])(
+  'finds text in both directions, also by %s+F from anywhere but a dialog',
+  async key => {
+    page.answer({ getConfigurationValue: async () => undefined });
+    const { screen, terminal } = await show({ search: true });
+    await new Promise<void>(resolve => terminal.write('error 1\nfine\nerror 2\n', resolve));
+    const dialog = openLayer({ isDialog: true });
+    await userEvent.keyboard(`{${key}>}f{/${key}}`);
+    await expect.element(screen.getByLabelText('Find')).not.toHaveFocus();
+    dialog.close();
+    await userEvent.keyboard(`{${key}>}{f>}{/${key}}{/f}`);
+    await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+    await userEvent.keyboard('error');
+    const row = (): number | undefined => terminal.getSelectionPosition()?.start.y;
+    await expect.poll(row).toBe(0);
+    await screen.getByLabelText('Next Match').click();
+    await expect.poll(row).toBe(2);
+    await screen.getByLabelText('Previous Match').click();
+    await expect.poll(row).toBe(0);
+    await screen.getByLabelText('Find').fill('errors');
+    await expect.element(screen.getByText('Nothing found')).toBeVisible();
+    await screen.getByLabelText('Find').fill('error');
+    await expect.element(screen.getByText('Nothing found')).not.toBeInTheDocument();
+  },
+);
 
 test('no other line is marked once the one that was found has dropped out of a long log', async () => {
   page.answer({ getConfigurationValue: async key => (key.endsWith('scrollback') ? 100 : undefined) });

@@ -4,6 +4,7 @@ import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { fromStore } from 'svelte/store';
 import { evaluateWhen } from '../../context/evaluateWhen.ts';
 import { showFailure } from '../../dialogs/showFailure.ts';
+import { hasCommandKey } from '../../inputs/hasCommandKey.ts';
 import { stepInList } from '../../inputs/stepInList.ts';
 import { context } from '../../stores/context.ts';
 import { trackUsage } from '../../telemetry/trackUsage.ts';
@@ -121,7 +122,7 @@ export class GlobalSearch {
     const { key, shiftKey } = event;
     if (key === 'F1' || (this.isShown && key === '>')) return this.#start(COMMANDS);
     if (!this.isShown) return false;
-    if (event.ctrlKey || event.metaKey) {
+    if (hasCommandKey(event)) {
       const tab = SHORTCUTS.get(`${shiftKey ? 'shift+' : ''}${key.toLowerCase()}`);
       return tab !== undefined && this.#start(tab);
     }
