@@ -16,6 +16,7 @@ export interface PageContext {
   readonly messages: PageMessageTable;
   readonly files: LocalFiles;
   readonly isFlatpak: boolean;
+  readonly isMac: boolean;
   readonly shortcuts: readonly Shortcut[];
   /** The colour scheme that the pages are told, or an empty text. */
   readonly pageScheme: 'light' | 'dark' | '';
@@ -89,7 +90,7 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
    * starts a navigation before it has told the page's process of the scripts.
    */
   async connect(pipe: DevToolsPipe, devTools: DevToolsSession, targetId: string): Promise<void> {
-    const { files, isFlatpak } = this.#context;
+    const { files, isFlatpak, isMac } = this.#context;
     const { preload, showsViews = false, host } = this.#options;
     this.#pipe = pipe;
     this.#devTools = devTools;
@@ -102,6 +103,7 @@ export class BrowserPage extends EventEmitter<PageEvents> implements Page {
         origin: host ? undefined : URL.parse(this.requestedUrl)?.origin,
         showsViews,
         isFlatpak,
+        isMac,
       }),
       onMessage: ([kind, ...values]) => this.#receivers[String(kind)]?.(...values),
       onBridgeStarted: () => this.updateShortcuts(),

@@ -32,6 +32,7 @@ import { PageMenus } from './PageMenus.ts';
 import { performRole } from './performRole.ts';
 import { SilentPort } from './SilentPort.ts';
 
+const isMac = process.platform === 'darwin';
 const DEBUGGING_PORT = /^--remote-debugging-port=(\d+)$/;
 
 /**
@@ -46,7 +47,7 @@ export class BrowserShell implements Shell {
   readonly openExternal = openWithSystem;
   readonly dialogs = new BrowserDialogs(() => this.#openWindow?.webContents, homedir());
   readonly menus = new PageMenus({
-    isMac: process.platform === 'darwin',
+    isMac,
     window: () => this.#openWindow,
     performRole: (role, window) => performRole(role, window, this.app),
     onDidChangeShortcuts: () => this.#eachPage(page => page.updateShortcuts()),
@@ -236,6 +237,7 @@ export class BrowserShell implements Shell {
       messages,
       files: this.#files,
       isFlatpak: Boolean(process.env.FLATPAK_ID),
+      isMac,
       get shortcuts() {
         return menus.shortcuts;
       },

@@ -5,6 +5,7 @@ import type { AppWindow } from './AppWindow.ts';
 import { logUnlessEnded } from './DevToolsSession.ts';
 import { type DrawnEntry, drawMenu } from './drawMenu.ts';
 import { shortcutOf } from './shortcutOf.ts';
+import { shortcutText } from './shortcutText.ts';
 import type { Shortcut } from './watchPage.ts';
 
 interface PageMenusOptions {
@@ -50,7 +51,7 @@ export class PageMenus extends MenuTrees {
           id: entries.indexOf(item),
           label: item.label.replace(/&(&?)/g, '$1'),
           type: item.type,
-          shortcut: shortcutText(item.accelerator),
+          shortcut: shortcutText(item.accelerator, this.#options.isMac),
           icon: typeof item.icon === 'string' ? '' : (item.icon?.toDataURL() ?? ''),
           enabled: item.enabled,
           checked: item.checked,
@@ -77,8 +78,4 @@ export class PageMenus extends MenuTrees {
   #applicationEntries(): MenuEntry[] {
     return Array.from(this.getApplicationMenu()?.entries() ?? []);
   }
-}
-
-function shortcutText(accelerator = ''): string {
-  return accelerator.replace('CommandOrControl', 'Ctrl').replace('Plus', '+');
 }

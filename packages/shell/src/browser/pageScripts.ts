@@ -31,16 +31,17 @@ export interface BridgeScriptOptions {
   origin: string | undefined;
   showsViews: boolean;
   isFlatpak: boolean;
+  isMac: boolean;
 }
 
 /** In the bridge's context: what the shell watches, then the application's own bridge script. Frames inside have none, and no other address that the window may come to show. */
-export function bridgeScript({ file, origin, ...connection }: BridgeScriptOptions): string {
+export function bridgeScript({ file, origin, isMac, ...connection }: BridgeScriptOptions): string {
   const isPage = origin
     ? `top === window && location.origin === '${origin}'`
     : 'parent !== window && parent === top';
   return `if (${isPage}) {
     globalThis.velkorBridge = { tell, shortcuts: [], ...${JSON.stringify(connection)} };
-    (${watchPage})(velkorBridge, '${NEW_WINDOW_EVENT}');
+    (${watchPage})(velkorBridge, '${NEW_WINDOW_EVENT}', ${isMac});
     ${file ? readFileSync(file, 'utf-8') : ''}
   }`;
 }

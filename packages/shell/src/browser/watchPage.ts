@@ -17,6 +17,7 @@ export interface Shortcut {
 export function watchPage(
   bridge: { tell: (text: string) => void; shortcuts: Shortcut[] },
   newWindowEvent: string,
+  isMac: boolean,
 ): void {
   const notify = (...message: unknown[]) => bridge.tell(JSON.stringify(message));
 
@@ -115,10 +116,15 @@ export function watchPage(
         (wanted.code ? wanted.code === code : wanted.key === typed && !code.startsWith('Numpad')),
     );
     if (shortcut) notify('shortcut', shortcut.id);
+    // On a Mac, Option and Control edit text, and Command+H hides the window.
+    const isSystems = isMac && (!metaKey || (character === 'h' && !shiftKey));
     const isBrowsers =
       browserKeys.test(key) ||
-      (altKey && /^(ArrowLeft|ArrowRight|Home|[def])$/.test(key)) ||
-      ((ctrlKey || metaKey) && browserLetters.includes(character) && !editingLetters.includes(character));
+      (!isSystems &&
+        ((altKey && /^(ArrowLeft|ArrowRight|Home|[def])$/.test(key)) ||
+          ((ctrlKey || metaKey) &&
+            browserLetters.includes(character) &&
+            !editingLetters.includes(character))));
     if (shortcut || isBrowsers) event.preventDefault();
   });
 
