@@ -4,6 +4,7 @@ import {
   autoUpdater,
   BrowserWindow,
   clipboard,
+  type Dock,
   dialog,
   ipcMain,
   Menu,
@@ -59,6 +60,16 @@ function createStartMenuEntry(appUserModelId: string): void {
   }
 }
 
+/** The Dock takes the icon of the program, which is Electron's own, and does so again whenever it is to show one. */
+function keepDockIcon(dock: Dock, icon: string): void {
+  const show = dock.show.bind(dock);
+  void app.whenReady().then(() => dock.setIcon(icon));
+  dock.show = async () => {
+    await show();
+    dock.setIcon(icon);
+  };
+}
+
 /** Most of Electron's own objects serve as they are. What Electron keeps of itself goes into the given folder. */
 export function electronShell(folder: string): Shell {
   app.setPath('userData', folder);
@@ -87,6 +98,7 @@ export function electronShell(folder: string): Shell {
   const files = servePage();
   // While it starts, Electron sets handlers of its own, which quit in order at the first signal only.
   void app.whenReady().then(() => quitOnSignals(app));
+  if (app.dock) keepDockIcon(app.dock, icon);
   // Electron's own one offers the documentation of Electron as help.
   if (process.platform !== 'darwin') menus.setApplicationMenu(menus.buildFromTemplate(defaultMenu));
   return {

@@ -15,6 +15,17 @@ const session = {
 class ElectronApplication extends FakeApplication {
   appUserModelId = '';
   readonly toastActivatorCLSID = '{6F0D6E3C-0000-4000-8000-000000000000}';
+  dockIcon = 'electron.icns';
+  override readonly dock = {
+    hide: () => {},
+    show: async () => {
+      this.dockIcon = 'electron.icns';
+    },
+    isVisible: () => true,
+    setIcon: (path: string) => {
+      this.dockIcon = path;
+    },
+  };
   readonly #ready = Promise.withResolvers<void>();
   #isReady = false;
   #isQuitting = false;
