@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
@@ -337,4 +338,11 @@ test('the refusal of a secret doesn’t show what it holds', async () => {
   await expect(
     manifests.applyResourcesFromYAML('b', JSON.stringify(edited), JSON.stringify(present)),
   ).rejects.toThrow(/^illegal base64 data at input byte 4$/);
+  cluster.beforeAnswer = ({ method }) => {
+    const value = 'core.Secret{Data:map[string][]uint8{"key":[]uint8{0x68}}}';
+    if (method === 'PATCH') throw new ClusterFailure(422, 'Invalid', `data: Invalid value: ${value}: no`);
+  };
+  await expect(
+    manifests.applyResourcesFromYAML('b', JSON.stringify({ ...present, data: {} })),
+  ).rejects.toThrow(/^data: Invalid value: no$/);
 });

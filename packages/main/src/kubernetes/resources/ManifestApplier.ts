@@ -23,6 +23,7 @@ import {
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
 import { mergeManifest } from './mergeManifest.ts';
 import { ReplacedError } from './ReplacedError.ts';
+import { withoutObjects } from './withoutObjects.ts';
 
 /** A misspelt field is a mistake that would otherwise be passed over. */
 const WRITE = { fieldManager: 'velkor-desktop', fieldValidation: 'Strict' };
@@ -197,7 +198,7 @@ function withoutQuotes(error: unknown): unknown {
   const message = error.message
     .replace(/, error found in #\d+ byte of .*$/s, '')
     .replace(/^ "" is invalid: patch: Invalid value: .*": /s, '');
-  return new ClusterError(message, { status, reason, cause });
+  return new ClusterError(withoutObjects(message), { status, reason, cause });
 }
 
 function describeConflicts(conflicts: readonly EditConflict[]): string {
