@@ -190,14 +190,20 @@ test.each([
   await expect(createClient({ server }, {}).request('/api')).rejects.toThrow('The answer is too large');
 });
 
-test('a list whose parts have no end is given up', async () => {
-  const server = await serve((_request, response) => {
+test('a list whose parts have no end is given up, and the next one isn’t read in smaller ones', async () => {
+  const limits = new Set<string | null>();
+  const server = await serve(({ url = '' }, response) => {
+    limits.add(new URL(url, 'http://localhost').searchParams.get('limit'));
     response.end('{"metadata":{"continue":"more"},"items":[]}');
   });
+  const client = createClient({ server }, {});
   const read = async () => {
-    for await (const { items } of createClient({ server }, {}).list('/api')) expect(items).toEqual([]);
+    for await (const { items } of client.list('/api')) expect(items).toEqual([]);
   };
   await expect(read()).rejects.toThrow('The answer is too large');
+  // Each small part counts as a larger one, so after a cleanup the list would still be too large.
+  await client.list('/api').next();
+  expect([...limits]).toEqual(['500']);
 });
 
 test('a list goes on in small parts where its objects are too large together', async () => {

@@ -180,6 +180,8 @@ export class ClusterClient {
         const isTooLarge =
           error instanceof TooLargeError || (isCutOff && performance.now() - begin > SHORTEST_CUT_OFF);
         if (!isTooLarge || size < REDUCTION) throw error;
+        // Smaller parts don't help where all of them together are too large.
+        limit.count(0);
         this.#pageSizes.set(path, size / REDUCTION);
         return read();
       }
