@@ -10,6 +10,7 @@ import { type Duplex, pipeline } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TLSSocket } from 'node:tls';
 import { gzipSync } from 'node:zlib';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { TestCluster } from '@velkor-desktop/testing/cluster/TestCluster';
 import { createCertificate } from '@velkor-desktop/testing/createCertificate';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -96,6 +97,75 @@ test('an account that the cluster refuses is left to the user, also once the bro
   letTimePass(0);
   client.allowLogin();
   await expect(client.request('/api')).rejects.toThrow('refuses this account');
+});
+
+test.each([
+  ['answers', 200, 'The node refuses you', 'Bearer 1'],
+  ['is silent', 0, 'The node refuses you', 'Bearer 1'],
+  ['refuses it', 403, 'Bearer 2', 'Bearer 2'],
+])('refused requests ask once for the cluster itself, which %s: %s', async (_, status, log, login) => {
+  const folder = await createTemporaryFolder();
+  const questions: unknown[] = [];
+  const server = await serve(({ url, headers: { authorization } }, response) => {
+    response.setHeader('connection', 'close');
+    if (url === '/log' && authorization !== log) return void response.writeHead(401).end(log);
+    if (url !== '/api') return void response.end(JSON.stringify(authorization));
+    questions.push(authorization);
+    // Until then, all others have been refused, too.
+    setTimeout(() => (status ? response.writeHead(status).end() : response.destroy()), 300);
+  });
+  const script = `echo >> "$FOLDER/runs"; echo "{\\"status\\":{\\"token\\":\\"$(wc -l < "$FOLDER/runs")\\"}}"`;
+  const client = createClient({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  letTimePass(6000);
+  await client.request('/pods');
+  const readLog = () => client.request('/log').catch(messageOf);
+  expect(new Set(await Promise.all(Array.from({ length: 50 }, readLog)))).toEqual(new Set([log]));
+  expect(questions).toEqual(['Bearer 1']);
+  await expect(client.request('/pods')).resolves.toBe(login);
+});
+
+test('nobody has to log in for who gives up while the cluster is asked about the login', async () => {
+  const folder = await createTemporaryFolder();
+  const end = new AbortController();
+  const server = await serve(({ url }, response) => {
+    if (url === '/pods') return void response.end('""');
+    if (url === '/api') end.abort(new Error('enough'));
+    response.writeHead(401).end();
+  });
+  const script = `echo >> "$FOLDER/runs"; ${credentials}`;
+  const client = createClient({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  letTimePass(6000);
+  await client.request('/pods');
+  await expect(client.request('/log', { signal: end.signal })).rejects.toThrow('enough');
+  await sleep(300);
+  expect(await readFile(join(folder, 'runs'), 'utf-8')).toBe('\n');
+});
+
+test('a program whose logins the cluster has refused twice rests, unless the user wants it or one succeeds', async () => {
+  const folder = await createTemporaryFolder();
+  let isRefused = true;
+  const server = await serve((_request, response) => response.writeHead(isRefused ? 401 : 200).end('""'));
+  const script = `echo run >> "$FOLDER/runs"; ${credentials}`;
+  const client = createClient({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  /** As the monitor does, who looks for the cluster again and again. */
+  const countLogins = async (seconds: number) => {
+    for (const end = now + seconds * 1000; now < end; now += 15_000) {
+      client.allowLogin();
+      await client.request('/api/v1/pods').catch(() => {});
+    }
+    return (await readFile(join(folder, 'runs'), 'utf-8')).split('\n').length - 1;
+  };
+  expect(await countLogins(300)).toBe(2);
+  expect(await countLogins(300)).toBe(3);
+  client.allowLogin({ isWanted: true });
+  expect(await countLogins(150)).toBe(4);
+  isRefused = false;
+  expect(await countLogins(15)).toBe(4);
+  isRefused = true;
+  expect(await countLogins(60)).toBe(5);
 });
 
 test('a login takes its own time, and says what it waits for', async () => {

@@ -43,6 +43,8 @@ const LONGEST_CHANGE = 70_000;
 const MOST_REFUSALS = 10;
 const NOT_FOUND = 404;
 const TOO_MANY_REQUESTS = 429;
+/** Who was refused waits until the cluster has said whether it still takes the login. */
+const LONGEST_QUESTION = 5000;
 const KEEP_ALIVE = { keepAlive: true, keepAliveInitialDelay: SILENCE };
 
 type Query = Readonly<Record<string, string | number | boolean | readonly string[] | undefined>>;
@@ -52,6 +54,8 @@ interface StreamOptions {
   signal?: AbortSignal;
   /** How long the cluster may be silent, in milliseconds; where the answer goes on, until that begins. */
   timeout?: number;
+  /** Whether it asks for the cluster itself, so that only the login can be to blame when that is refused. */
+  isProbe?: boolean;
 }
 
 /** What is done over a connection ends with the signal, and says when something has come. */
@@ -110,7 +114,11 @@ export class ClusterClient {
     this.#server = new URL(cluster.server);
     this.proxyUrl = cluster.proxyUrl;
     this.#transport = this.#server.protocol === 'http:' ? http : https;
-    this.#login = new ClusterLogin(cluster, user, loginPrograms, oidcLogins);
+    this.#login = new ClusterLogin(cluster, user, loginPrograms, oidcLogins, credentials =>
+      this.#attempt({ timeout: LONGEST_QUESTION }, credentials, async exchange =>
+        (await this.#send('/api', {}, exchange)).destroy(),
+      ),
+    );
     this.onDidChangeLoginPrompt = this.#login.onDidChangePrompt;
     this.onDidTryLogin = this.#login.onDidTry;
     this.#connections = new this.#transport.Agent({
@@ -131,9 +139,12 @@ export class ClusterClient {
     return this.#login.prompt;
   }
 
-  /** A login program that has failed may ask the user once more. */
-  allowLogin(): void {
-    this.#login.tryAgain();
+  /**
+   * A login program that has failed may ask the user once more.
+   * @param isWanted whether he wants that himself, also where the cluster has refused him again and again
+   */
+  allowLogin({ isWanted = false } = {}): void {
+    this.#login.tryAgain({ isWanted });
   }
 
   /** For how long nothing has come from the cluster, in milliseconds. */
@@ -238,33 +249,38 @@ export class ClusterClient {
     this.#connections.destroy();
   }
 
-  /**
-   * Does something as the user. It gives up when the cluster is silent or the caller wants it, and puts every failure into words.
-   * The user's login takes its own time.
-   */
+  /** Does something as the user, and puts every failure into words. His login takes its own time. */
   async #exchange<Result>(
-    { timeout = SILENCE, signal: callers }: StreamOptions,
+    options: StreamOptions,
     act: (exchange: Exchange) => Promise<Result>,
   ): Promise<Result> {
-    const run = async (credentials: Credentials): Promise<Result> => {
-      const end = new AbortController();
-      const signal = callers ? AbortSignal.any([callers, end.signal]) : end.signal;
-      try {
-        signal.throwIfAborted();
-        return await raceWithTimeout(hear => act({ credentials, signal, hear }), timeout, 'The request');
-      } catch (error: unknown) {
-        end.abort();
-        throw error;
-      }
-    };
+    const { signal: callers } = options;
     try {
       callers?.throwIfAborted();
-      return await raceWithAbort(this.#login.use(run), callers);
+      const use = this.#login.use(credentials => this.#attempt(options, credentials, act), options);
+      return await raceWithAbort(use, callers);
     } catch (error: unknown) {
       if (callers?.aborted) throw callers.reason;
       if (error instanceof ClusterError || error instanceof TooLargeError) throw error;
       const message = `Unable to reach the cluster at ${this.address}: ${messageOf(error)}`;
       throw new ClusterError(message, { reason: errorCode(error), cause: error });
+    }
+  }
+
+  /** Gives up when the cluster is silent or the caller wants it. */
+  async #attempt<Result>(
+    { timeout = SILENCE, signal: callers }: StreamOptions,
+    credentials: Credentials,
+    act: (exchange: Exchange) => Promise<Result>,
+  ): Promise<Result> {
+    const end = new AbortController();
+    const signal = callers ? AbortSignal.any([callers, end.signal]) : end.signal;
+    try {
+      signal.throwIfAborted();
+      return await raceWithTimeout(hear => act({ credentials, signal, hear }), timeout, 'The request');
+    } catch (error: unknown) {
+      end.abort();
+      throw error;
     }
   }
 

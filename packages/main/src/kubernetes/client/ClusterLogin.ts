@@ -22,6 +22,9 @@ export const LOGIN_UNANSWERED = 'LoginUnanswered';
 const LONGEST_UNATTENDED = 60_000;
 /** One that has a network, or says something while it waits, mostly asks the user, who may refuse soon. */
 const SHORTEST_REFUSAL = 5000;
+/** Once a cluster has refused so many logins of a program in a row, that rests: each can open a browser tab. */
+const MOST_REFUSALS = 2;
+const REST = 300_000;
 
 /** What connections need to be the user's: certificates, headers, an agent where there is a proxy. */
 export type Credentials = RequestOptions;
@@ -30,6 +33,13 @@ export interface LoginProgramOptions {
   getEnvironment: () => Readonly<Record<string, string>>;
   /** Ends them. */
   signal: AbortSignal;
+}
+
+interface LoginUse {
+  /** It asks for the cluster itself. What else is asked, a node or a server behind it may have refused. */
+  isProbe?: boolean;
+  /** Nobody logs in for who has given up. */
+  signal?: AbortSignal;
 }
 
 /** Logs a user in to a cluster, in any of the ways that a kubeconfig knows. What that needs is loaded when first used. */
@@ -42,6 +52,11 @@ export class ClusterLogin {
   #hasAskedUser = false;
   #token: string | undefined;
   #refusedToken: string | undefined;
+  /** How many logins of the program the cluster has refused in a row, and the last of them. */
+  #refusals = 0;
+  #refused: ProgramCredentials | undefined;
+  /** Whether the cluster refuses the login. Many requests want to know that at the same time. */
+  #question: Promise<boolean> | undefined;
   #running: Promise<Credentials> | undefined;
   /** Why the program has failed. Until somebody wants it to try again, nothing has it ask the user once more. */
   #failure: unknown;
@@ -57,6 +72,8 @@ export class ClusterLogin {
     private readonly user: KubeconfigUser,
     private readonly programs: LoginProgramOptions,
     private readonly oidcLogins: OidcLogins,
+    /** Asks the cluster for what everybody sees who is logged in. */
+    private readonly ask: (credentials: Credentials) => Promise<unknown>,
   ) {}
 
   /** What the program that logs in tells the user while it waits. */
@@ -64,34 +81,77 @@ export class ClusterLogin {
     return this.#prompt;
   }
 
-  tryAgain(): void {
-    this.#failure = undefined;
+  /** @param isWanted whether the user wants that himself. Otherwise, a program whose logins were refused goes on resting. */
+  tryAgain({ isWanted = false } = {}): void {
+    if (isWanted) {
+      this.#refusals = Math.min(this.#refusals, MOST_REFUSALS - 1);
+      if (this.#given && this.#given === this.#refused) this.#config = undefined;
+    }
+    if (!this.#isResting) this.#failure = undefined;
   }
 
   /** Does what needs credentials, and once more with new ones when the cluster no longer takes those it got. */
-  async use<Result>(act: (credentials: Credentials) => Promise<Result>, mayRepeat = true): Promise<Result> {
+  async use<Result>(
+    act: (credentials: Credentials) => Promise<Result>,
+    { isProbe, signal }: LoginUse = {},
+    mayRepeat = true,
+  ): Promise<Result> {
     const credentials = await this.#get();
     const [config, given] = [this.#config, this.#given];
     const isNew = performance.now() - this.#start <= SHORTEST_LIFE;
+    // No other request has logged in again in the meantime, or has begun to.
+    const isLast = (): boolean => this.#config === config && this.#given === given;
     try {
-      return await act(credentials);
+      const result = await act(credentials);
+      this.#refusals = 0;
+      this.#refused = undefined;
+      return result;
     } catch (error: unknown) {
       if (!(error instanceof ClusterError) || error.status !== 401) throw error;
-      // Unless another request has logged in again in the meantime, or has begun to.
-      const isLast = this.#config === config && this.#given === given;
-      if (isLast && isNew && this.#hasAskedUser) {
-        // The next login would soon open another browser tab, for the same account.
-        this.#failure = leaveToUser(`The cluster refuses this account: ${error.message}`, error);
-      } else if (!mayRepeat || (isLast && (isNew || !this.#mayHaveOthers))) {
-        throw error;
+      if (isLast()) {
+        const isToBlame = this.#mayHaveOthers && (isProbe || (await this.#isRefused(credentials)));
+        if (!isToBlame) throw error;
+        signal?.throwIfAborted();
       }
-      if (isLast) {
+      if (isLast()) {
+        this.#countRefusal();
+        if (isNew && this.#hasAskedUser) {
+          // The next login would soon open another browser tab, for the same account.
+          this.#failure = leaveToUser(`The cluster refuses this account: ${error.message}`, error);
+        } else if (!mayRepeat || isNew || this.#isResting) {
+          throw error;
+        }
         this.#config = undefined;
         this.#refusedToken = this.#token;
         this.#hasAskedUser &&= isNew;
+      } else if (!mayRepeat) {
+        throw error;
       }
-      return this.use(act, false);
+      return this.use(act, { isProbe, signal }, false);
     }
+  }
+
+  /** Only success, or no answer at all, speaks for the login: what stands before a cluster can refuse it in other ways. */
+  #isRefused(credentials: Credentials): Promise<boolean> {
+    this.#question ??= this.ask(credentials)
+      .then(
+        () => false,
+        (error: unknown) => error instanceof ClusterError,
+      )
+      .finally(() => {
+        this.#question = undefined;
+      });
+    return this.#question;
+  }
+
+  #countRefusal(): void {
+    if (!this.#given || this.#given === this.#refused || hasEnded(this.#given)) return;
+    this.#refused = this.#given;
+    this.#refusals++;
+  }
+
+  get #isResting(): boolean {
+    return this.#refusals >= MOST_REFUSALS && performance.now() - this.#start < REST;
   }
 
   /** A program, a file or an identity provider gives them. */
@@ -151,9 +211,11 @@ export class ClusterLogin {
    */
   async #askProgram(agent: Credentials['agent']): Promise<ProgramCredentials | undefined> {
     const { exec } = this.user;
-    const end = this.#given?.expirationTimestamp;
-    if (!exec || (this.#given && !(end && Date.parse(end) <= Date.now()))) return this.#given;
+    if (!exec || (this.#given && (this.#isResting || !hasEnded(this.#given)))) return this.#given;
     if (this.#failure) throw this.#failure;
+    // What is still said of the last login isn't said of the next one.
+    this.#given = undefined;
+    this.#question = undefined;
     const { getEnvironment, signal } = this.programs;
     const environment = getEnvironment();
     const info = await describeLogin(this.cluster, exec);
@@ -196,6 +258,10 @@ export class ClusterLogin {
     if (tokenFile) return (await readFile(tokenFile, 'utf-8')).trim();
     return this.#given?.token ?? this.oidcLogins.getToken(this.user, this.#refusedToken);
   }
+}
+
+function hasEnded({ expirationTimestamp: end }: ProgramCredentials): boolean {
+  return Boolean(end && Date.parse(end) <= Date.now());
 }
 
 /** A failure after which nobody is asked to log in until he does something himself. */

@@ -74,8 +74,11 @@ export class ClusterConnection {
     return this.#client?.loginPrompt;
   }
 
-  /** Never fails. */
-  async look(): Promise<void> {
+  /**
+   * Never fails.
+   * @param isWanted whether the user wants it, who may be asked to log in again where the cluster has refused him
+   */
+  async look({ isWanted = false } = {}): Promise<void> {
     this.#look.abort();
     this.#look = new AbortController();
     const { signal } = this.#look;
@@ -84,7 +87,7 @@ export class ClusterConnection {
     this.#isChecking = true;
     this.#onDidChange.fire();
     try {
-      const found = { client: this.#connect(), signal };
+      const found = { client: this.#connect(isWanted), signal };
       await probe(found);
       await this.#options.begin(found);
       this.#isChecking = false;
@@ -109,11 +112,11 @@ export class ClusterConnection {
     void this.look();
   }
 
-  /** Somebody wants to see the cluster, or has logged in to it. */
-  wake(): void {
+  /** The user wants to see the cluster, or somebody has logged in to it. */
+  wake({ isWanted = false } = {}): void {
     // One that is gone would be asked at each page.
     const lacksLogin = isLoginFailure(this.#failure) && !this.#isChecking;
-    if (this.#isGivenUp || lacksLogin) void this.look();
+    if (this.#isGivenUp || lacksLogin) void this.look({ isWanted });
   }
 
   /** Goes on over new connections: those from before the computer slept may be dead, which is noticed only after a while. */
@@ -139,10 +142,10 @@ export class ClusterConnection {
     this.#onDidFail.dispose();
   }
 
-  #connect(): ClusterClient {
+  #connect(isWanted: boolean): ClusterClient {
     const former = this.#client;
     const client = this.#options.findClient();
-    client.allowLogin();
+    client.allowLogin({ isWanted });
     if (client === former) return client;
     this.#client = client;
     this.#loginNews?.dispose();
@@ -209,7 +212,7 @@ export function isLoginFailure(error: unknown): error is ClusterError {
 /** Settles when the cluster is there, and fails otherwise. */
 async function probe({ client, signal }: FoundCluster): Promise<void> {
   try {
-    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal })).destroy();
+    (await client.stream('/readyz', { timeout: PROBE_TIMEOUT, signal, isProbe: true })).destroy();
   } catch (error: unknown) {
     // Some clusters don't know the question, or answer it to administrators only.
     const isThere = error instanceof ClusterError && [FORBIDDEN, NOT_FOUND].includes(error.status ?? 0);

@@ -390,8 +390,13 @@ test.each([
   await expect.poll(() => manager.getContextsHealths()[0]?.errorMessage).toContain('asked again');
   await sleep(2500);
   expect(await countRuns()).toBe(1);
-  follow(manager, 'pods');
-  await expect.poll(countRuns).toBe(2);
+  for (const runs of [2, 3]) {
+    follow(manager, 'pods');
+    await expect.poll(countRuns).toBe(runs);
+    await expect.poll(() => manager.getContextsHealths()[0]?.checking, { timeout: 10_000 }).toBe(false);
+  }
+  await manager.refreshContextState('a');
+  expect(await countRuns()).toBe(4);
 });
 
 test('a login that has failed once for a log or a forward is soon tried again, but not by a monitor that has ended', async () => {

@@ -65,10 +65,10 @@ export class ContextsManager implements KubernetesHealths {
     if (!this.#contexts.has(currentContext)) void this.#monitor(currentContext)?.look();
   }
 
-  /** Looks at a context now, and watches it from then on. */
+  /** Looks at a context now, as the user wants, and watches it from then on. */
   async refreshContextState(name: string): Promise<void> {
     const context = this.#contexts.get(name) ?? this.#monitor(name);
-    if (context) await context.look();
+    if (context) await context.look({ isWanted: true });
     else console.warn(`unable to refresh context ${name}: config not found for context ${name}`);
   }
 

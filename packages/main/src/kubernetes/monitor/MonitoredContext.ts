@@ -127,8 +127,8 @@ export class MonitoredContext {
   }
 
   /** Looks whether the cluster is there, and follows what the user may see. Never fails. */
-  look(): Promise<void> {
-    return this.#connection.look();
+  look({ isWanted = false } = {}): Promise<void> {
+    return this.#connection.look({ isWanted });
   }
 
   /** The computer has slept. */
@@ -138,7 +138,7 @@ export class MonitoredContext {
 
   /** Follows a resource from now on, unless it does already. */
   want(resource: KubernetesResourceName): void {
-    this.#connection.wake();
+    this.#connection.wake({ isWanted: true });
     if (this.#wanted.has(resource)) return;
     this.#wanted.add(resource);
     this.#follow(this.#connection.found);
