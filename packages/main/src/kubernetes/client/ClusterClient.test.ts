@@ -23,7 +23,12 @@ import { ChannelStream } from './ChannelStream.ts';
 import { ClusterClients } from './ClusterClients.ts';
 
 /** A client as a kubeconfig with this cluster and this user describes it. */
-function createClient(cluster: object, user: object, folder = '/', environment: Record<string, string> = {}) {
+function createClient(...way: Parameters<typeof createWay>) {
+  return createWay(...way)();
+}
+
+/** Gives the client for each thing that the user does. */
+function createWay(cluster: object, user: object, folder = '/', environment: Record<string, string> = {}) {
   const clients = new ClusterClients({ getEnvironment: () => ({ FOLDER: folder, ...environment }) });
   onTestFinished(() => clients.dispose());
   const content = {
@@ -32,7 +37,8 @@ function createClient(cluster: object, user: object, folder = '/', environment: 
     contexts: [{ name: 'x', context: { cluster: 'c', user: 'u' } }],
     'current-context': 'x',
   };
-  return clients.forUser(Kubeconfig.from(content, folder));
+  const kubeconfig = Kubeconfig.from(content, folder);
+  return () => clients.forUser(kubeconfig);
 }
 
 async function serve(
@@ -67,10 +73,15 @@ test('logs in once for all requests, and again when the cluster takes the login 
   // A login that is refused at once wouldn't get better by another one.
   await expect(ask()).rejects.toThrow('Unauthorized');
   expect(await countRuns()).toBe(1);
+  // The program keeps it for a while, until the user logs in again in a terminal.
+  for (const time of [20_000, 40_000, 60_000]) {
+    clock.mockReturnValue(time);
+    await expect(ask()).rejects.toThrow('Unauthorized');
+  }
   await saveToken();
-  clock.mockReturnValue(60_000);
+  clock.mockReturnValue(80_000);
   await ask();
-  expect(await countRuns()).toBe(2);
+  expect(await countRuns()).toBe(5);
 });
 
 test('who has logged in himself is asked again at once when that login has run out', async () => {
@@ -145,8 +156,9 @@ test('a program whose logins the cluster has refused twice rests, unless the use
   const folder = await createTemporaryFolder();
   let isRefused = true;
   const server = await serve((_request, response) => response.writeHead(isRefused ? 401 : 200).end('""'));
-  const script = `echo run >> "$FOLDER/runs"; ${credentials}`;
-  const client = createClient({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  const script = `echo >> "$FOLDER/runs"; echo "{\\"status\\":{\\"token\\":\\"$(wc -l < "$FOLDER/runs")\\"}}"`;
+  const act = createWay({ server }, { exec: { command: 'sh', args: ['-c', script] } }, folder);
+  const client = act();
   let now = 0;
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
   onTestFinished(() => clock.mockRestore());
@@ -160,12 +172,12 @@ test('a program whose logins the cluster has refused twice rests, unless the use
   };
   expect(await countLogins(300)).toBe(2);
   expect(await countLogins(300)).toBe(3);
-  client.allowLogin({ isWanted: true });
-  expect(await countLogins(150)).toBe(4);
+  act();
+  expect(await countLogins(15)).toBe(4);
   isRefused = false;
   expect(await countLogins(15)).toBe(4);
   isRefused = true;
-  expect(await countLogins(60)).toBe(5);
+  expect(await countLogins(60)).toBe(6);
 });
 
 test('a login takes its own time, and says what it waits for', async () => {

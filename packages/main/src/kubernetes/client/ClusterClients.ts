@@ -29,7 +29,7 @@ export class ClusterClients {
   /** The client for a context, by default the current one, for what the user does: he may be asked to log in again. */
   forUser(kubeconfig: Kubeconfig, contextName?: string): ClusterClient {
     const client = this.forApplication(kubeconfig, contextName);
-    client.allowLogin();
+    client.allowLogin({ isWanted: true });
     return client;
   }
 

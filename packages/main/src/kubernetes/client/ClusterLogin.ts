@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { RequestOptions } from 'node:https';
+import { isDeepStrictEqual } from 'node:util';
 import type { KubeConfig } from '@kubernetes/client-node';
 import { EventEmitter } from '@velkor-desktop/core-api/events/EventEmitter';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
@@ -55,6 +56,8 @@ export class ClusterLogin {
   /** How many logins of the program the cluster has refused in a row, and the last of them. */
   #refusals = 0;
   #refused: ProgramCredentials | undefined;
+  /** The last login that the cluster took. Some programs still give it for a while after it has run out. */
+  #taken: ProgramCredentials | undefined;
   /** Whether the cluster refuses the login. Many requests want to know that at the same time. */
   #question: Promise<boolean> | undefined;
   #running: Promise<Credentials> | undefined;
@@ -83,10 +86,7 @@ export class ClusterLogin {
 
   /** @param isWanted whether the user wants that himself. Otherwise, a program whose logins were refused goes on resting. */
   tryAgain({ isWanted = false } = {}): void {
-    if (isWanted) {
-      this.#refusals = Math.min(this.#refusals, MOST_REFUSALS - 1);
-      if (this.#given && this.#given === this.#refused) this.#config = undefined;
-    }
+    if (isWanted) this.#refusals = Math.min(this.#refusals, MOST_REFUSALS - 1);
     if (!this.#isResting) this.#failure = undefined;
   }
 
@@ -104,7 +104,7 @@ export class ClusterLogin {
     try {
       const result = await act(credentials);
       this.#refusals = 0;
-      this.#refused = undefined;
+      this.#taken = given;
       return result;
     } catch (error: unknown) {
       if (!(error instanceof ClusterError) || error.status !== 401) throw error;
@@ -146,6 +146,7 @@ export class ClusterLogin {
 
   #countRefusal(): void {
     if (!this.#given || this.#given === this.#refused || hasEnded(this.#given)) return;
+    if (isDeepStrictEqual(this.#given, this.#taken)) return;
     this.#refused = this.#given;
     this.#refusals++;
   }
