@@ -22,6 +22,8 @@ export interface ContainerInfo extends TypedEngineOrigin {
   /** The container holds its pod together and runs nothing of its own. */
   IsInfra?: boolean;
   pod?: ContainerPod;
+  /** `container:` and an id or name for one that uses the network of another container. */
+  NetworkMode?: string;
   /** `Image` in Base64. */
   ImageBase64RepoTag: string;
 }

@@ -143,6 +143,62 @@ describe('containers', () => {
     await Promise.all([other.docker('rm', '--force', elsewhere), docker.docker('rm', '--force', neighbour)]);
   });
 
+  test('what uses the network of another container comes after that one, and has its network', async () => {
+    const { registry } = await connectAll();
+    const { containers } = registry;
+    const make = (name: string, network: string, ...options: string[]) =>
+      docker.docker(
+        ...['create', `--name=${name}`, `--network=${network}`, '--label=project=shop', '--stop-signal=KILL'],
+        ...[...options, 'busybox', 'sleep', '100'],
+      );
+    const folder = await createTemporaryFolder();
+    const ids = [
+      await make('vpn', 'bridge', `--mount=type=bind,src=${folder},dst=/data`),
+      await make('proxy', 'container:vpn'),
+      await make('web', 'container:proxy'),
+    ];
+    const countNetworks = async () => {
+      const networks = ids.map(id => docker.docker('exec', id, 'readlink', '/proc/1/ns/net'));
+      return new Set(await Promise.all(networks)).size;
+    };
+    // The page needs to know of it, too, for the rows that are started together.
+    expect(await registry.containerListings.listContainers()).toContainEqual(
+      expect.objectContaining({ Id: ids[1], NetworkMode: `container:${ids[0]}` }),
+    );
+    await containers.startContainersByLabel('test.docker', 'project', 'shop');
+    expect(await countNetworks()).toBe(1);
+    await containers.restartContainersByLabel('test.docker', 'project', 'shop');
+    expect(await countNetworks()).toBe(1);
+
+    // The others fail, too, but only because of the first.
+    await docker.docker('kill', ...ids);
+    await rm(folder, { recursive: true });
+    const start = containers.startContainersByLabel('test.docker', 'project', 'shop');
+    await expect(start).rejects.toThrow('bind source path does not exist');
+    await docker.docker('rm', ...ids);
+  });
+
+  test('two containers that use the network of each other are restarted one after the other', async () => {
+    const { registry } = await connectAll();
+    const run = (name: string, network: string) =>
+      docker.docker(
+        ...['run', '--detach', `--name=${name}`, `--network=${network}`, '--label=project=ring'],
+        ...['--stop-signal=KILL', 'busybox', 'sleep', '100'],
+      );
+    // The first one is to know the other by its name, which another container has as yet.
+    const before = await run('before', 'bridge');
+    await expect(run('one', 'container:other')).rejects.toThrow('No such container');
+    await docker.docker('rename', before, 'other');
+    await docker.docker('start', 'one');
+    await docker.docker('rename', before, 'before');
+    await run('other', 'container:one');
+    await docker.docker('rm', '--force', before);
+    await registry.containers.restartContainersByLabel('test.docker', 'project', 'ring');
+    const states = await docker.docker('inspect', '--format={{.State.Status}}', 'one', 'other');
+    expect(states).toBe('running\nrunning');
+    await docker.docker('rm', '--force', 'one', 'other');
+  });
+
   test('what a project was told to do once, such as a migration, is stopped but not done again', async () => {
     const { registry } = await connectAll();
     const label = '--label=project=shop';

@@ -169,7 +169,9 @@ test('of a compose project goes what is shown, as the question says', async () =
 
 test('a bulk start leaves alone what runs, wakes what is paused and goes on after a failure', async () => {
   const states = ['running', 'paused', 'exited', 'created'];
-  publish(...states.map(State => named(State, { State, Id: State })));
+  // What uses another's network can start only after it.
+  const NetworkMode = 'container:created';
+  publish(...states.map(State => named(State, { State, Id: State, NetworkMode })));
   const startContainer = vi.fn(async (_engineId: string, id: string) => {
     if (id === 'exited') throw new Error('port is taken');
   });
@@ -183,7 +185,7 @@ test('a bulk start leaves alone what runs, wakes what is paused and goes on afte
   await expect
     .poll(() => get(containersInfos).map(({ state }) => state))
     .toEqual(['RUNNING', 'STARTING', 'EXITED', 'STARTING']);
-  expect(startContainer.mock.calls.map(([, id]) => id)).toEqual(['exited', 'created']);
+  expect(startContainer.mock.calls.map(([, id]) => id)).toEqual(['created', 'exited']);
   expect(unpauseContainer).toHaveBeenCalledExactlyOnceWith('docker.default', 'paused');
   expect(get(containersInfos)[2]?.actionError).toBe('port is taken');
   await expect.element(screen.getByLabelText('Run selected containers and pods')).toBeEnabled();

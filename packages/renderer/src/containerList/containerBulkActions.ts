@@ -1,5 +1,6 @@
 import { faPlay, faStop, faTrash } from '@fortawesome/free-solid-svg-icons';
 import type { EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
+import { inTurns } from '@velkor-desktop/core-api/inTurns';
 import { get } from 'svelte/store';
 import { canBeStopped } from '../actions/canBeStopped.ts';
 import { ContainerGroupInfoTypeUI, type ListedRecord } from '../containers/ContainerInfoUI.ts';
@@ -33,11 +34,12 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
         ({ engineId, id }) => window.startPod(engineId, id),
         'error while running pod',
       );
+      const stopped = containers.filter(({ state }) => state !== 'RUNNING');
       await runEach(
         containersStore,
-        containers.filter(({ state }) => state !== 'RUNNING'),
+        stopped,
         'STARTING',
-        startContainer,
+        inTurns(stopped, startContainer),
         'error while runnings container',
       );
     },

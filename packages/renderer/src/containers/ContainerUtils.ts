@@ -55,6 +55,7 @@ export class ContainerUtils {
       imageHref: this.getImageHref(container),
       imageId: container.ImageID,
       names: container.Names,
+      networkMode: container.NetworkMode,
     };
   }
 

@@ -5,6 +5,7 @@ import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
+import { inTurns } from '@velkor-desktop/core-api/inTurns';
 import { isOneOff } from '@velkor-desktop/core-api/isOneOff';
 import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-container-spec';
 import type Dockerode from 'dockerode';
@@ -83,6 +84,7 @@ export class ContainerOperations {
         if (State === 'paused') await this.unpauseContainer(engineId, Id);
         else if (!isActive(State)) await this.startContainer(engineId, Id);
       },
+      true,
     );
   }
 
@@ -110,6 +112,7 @@ export class ContainerOperations {
       async ({ Id, Labels }) => {
         if (!isOneOff(Labels)) await this.restartContainer(engineId, Id, abortController);
       },
+      true,
     );
   }
 
@@ -264,20 +267,31 @@ export class ContainerOperations {
     });
   }
 
-  /** Runs the operation for all containers of the engine that have the label, and fails with the first failure. */
+  /**
+   * Runs the operation for all containers of the engine that have the label, and fails with the first failure.
+   * @param takesTurns whether a container waits for the one whose network it uses
+   */
   #runByLabel(
     name: string,
     engineId: string,
     label: string,
     operation: (container: Dockerode.ContainerInfo) => Promise<void>,
+    takesTurns = false,
   ): Promise<void> {
     return trackOperation(this.telemetry, name, async () => {
       const client = this.connections.getMatchingEngine(engineId);
-      const containers = await client.listContainers({ all: true, filters: { label: [label] } });
-      const operations = containers.map(operation);
+      const listed = await client.listContainers({ all: true, filters: { label: [label] } });
+      const containers = listed.map(info => {
+        const { Id: id, Names: names, HostConfig } = info;
+        return { engineId, id, names, networkMode: HostConfig?.NetworkMode, info };
+      });
+      const run = ({ info }: { info: Dockerode.ContainerInfo }): Promise<void> => operation(info);
+      const operations = containers.map(takesTurns ? inTurns(containers, run) : run);
+      // Others may fail only because this one did.
+      const firstFailure = Promise.all(operations);
       // Who hears of one that failed is to find the others done.
-      await Promise.allSettled(operations);
-      await Promise.all(operations);
+      await Promise.allSettled([firstFailure, ...operations]);
+      await firstFailure;
     });
   }
 }
