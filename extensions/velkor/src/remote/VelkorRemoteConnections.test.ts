@@ -1,7 +1,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { chmod, copyFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { appendFile, chmod, copyFile, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -104,9 +104,15 @@ test('refuses a host that isn’t known, says so, and takes it as soon as the us
   // Without a file of its own, a connection uses the keys of the user's agent.
   const agent = join(home, 'agent');
   vi.stubEnv('SSH_AUTH_SOCK', agent);
-  const agentProcess = spawn('ssh-agent', ['-D', '-a', agent]);
+  // For one of them, which the host would take, too, it asks the user, who says no.
+  const refused = join(home, 'refused');
+  spawnSync('ssh-keygen', ['-q', '-N', '', '-t', 'ed25519', '-f', refused]);
+  await appendFile(`${server.identityPath}.pub`, await readFile(`${refused}.pub`));
+  const env = { ...process.env, SSH_ASKPASS: 'false', SSH_ASKPASS_REQUIRE: 'force' };
+  const agentProcess = spawn('ssh-agent', ['-D', '-a', agent], { env });
   onTestFinished(() => void agentProcess.kill());
-  await eventually(() => expect(spawnSync('ssh-add', [server.identityPath]).status).toBe(0));
+  await eventually(() => expect(spawnSync('ssh-add', ['-c', refused]).status).toBe(0));
+  expect(spawnSync('ssh-add', [server.identityPath]).status).toBe(0);
   listed.push(
     { ...toListed('lost', server), Identity: '/missing' },
     { ...toListed('far', server), Identity: undefined },

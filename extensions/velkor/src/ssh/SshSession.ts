@@ -45,6 +45,7 @@ export class SshSession {
 
     const { host, port } = login;
     let refusal: unknown;
+    let agentError: Error | undefined;
     const hostVerifier = (key: Buffer): boolean => {
       try {
         if (hostKeys !== 'any') hostKeys.verify(host, port, key);
@@ -59,7 +60,15 @@ export class SshSession {
     const algorithms = hostKeys === 'any' ? {} : { serverHostKey: hostKeys.getAlgorithms(host, port) };
     await new Promise<void>((resolve, reject) => {
       client.on('ready', resolve);
-      client.on('error', error => reject(refusal ?? (isLocked ? explainLockedKey(error, agent) : error)));
+      client.on('error', error => {
+        if (error.level === 'agent') {
+          // The client goes on with the agent's next key. Without one it fails once more, and says less of why.
+          agentError ??= error;
+          return;
+        }
+        const reason = (error.level === 'client-authentication' && agentError) || error;
+        reject(refusal ?? (isLocked ? explainLockedKey(reason, agent) : reason));
+      });
       client.on('close', () => reject(new Error(`${host} has closed the connection`)));
       // Servers other than OpenSSH know its extensions, too.
       client.connect({ ...KEEP_ALIVE, ...login, ...keys, strictVendor: false, algorithms, hostVerifier });
