@@ -1,3 +1,4 @@
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { expect, test } from 'vitest';
 import { readYamlDocuments } from './readYamlDocuments.ts';
 
@@ -22,6 +23,20 @@ test.each<[string, unknown]>([
   ['"0644"', '0644'],
 ])('%s means the same as to kubectl', async (written, value) => {
   expect(await readYamlDocuments(`[${written}]`)).toEqual([[value]]);
+});
+
+test.each([
+  ['9007199254740993', true],
+  ['-0x20000000000001', true],
+  // A double has this one, but is written as 1152921504606847000.
+  ['1152921504606846976', true],
+  ['9007199254740994', false],
+  ['1000000000000000000000', false],
+  ['0.12345678901234567891', false],
+  ['"9007199254740993"', false],
+])('%s is refused where numbers have to keep their digits: %s', async (written, isRefused) => {
+  const read = readYamlDocuments(`a: 1\nb: ${written}`, true).then(() => '', messageOf);
+  expect(await read).toMatch(isRefused ? /too large a number .* at line 2, column 4\.$/ : /^$/);
 });
 
 test.each([

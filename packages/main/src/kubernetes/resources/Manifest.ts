@@ -57,9 +57,12 @@ export function withoutServerFields<Given extends { metadata?: ServerFields }>(g
   return { ...given, metadata };
 }
 
-/** Without the empty documents. */
-export async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
-  const documents = (await readYamlDocuments(text)).filter(Boolean);
+/**
+ * Without the empty documents.
+ * @param refusesRounding not for an object's text that the application has shown: its numbers may be rounded already
+ */
+export async function loadManifestsFromYAML(text: string, refusesRounding = false): Promise<unknown[]> {
+  const documents = (await readYamlDocuments(text, refusesRounding)).filter(Boolean);
   return documents.flatMap(document => {
     const { data: list } = manifestList.safeParse(document);
     if (!list) return [document];
@@ -71,7 +74,7 @@ export async function loadManifestsFromYAML(text: string): Promise<unknown[]> {
 export async function loadManifestsFromFile(path: string): Promise<unknown[]> {
   try {
     const text = await readFileIfThere(path);
-    if (text !== undefined) return await loadManifestsFromYAML(text);
+    if (text !== undefined) return await loadManifestsFromYAML(text, true);
   } catch (error: unknown) {
     throw new Error(`File ${path} can't be read: ${messageOf(error)}`, { cause: error });
   }

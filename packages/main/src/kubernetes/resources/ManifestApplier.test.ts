@@ -241,6 +241,19 @@ test('a failure among several objects says where it was, and what was done befor
   expect(cluster.list('configmaps')).toHaveLength(2);
 });
 
+test('a number that would lose digits is refused in a file, but not in the text of an object, which may have lost them', async () => {
+  const { manifests, cluster } = await start();
+  const file = join(await createTemporaryFolder(), 'large.yaml');
+  const web =
+    '{apiVersion: apps/v1, kind: Deployment, metadata: {name: web}, spec: {replicas: 9007199254740993}}';
+  await writeFile(file, web);
+  await expect(manifests.applyResourcesFromFile('b', file)).rejects.toThrow(
+    /large\.yaml can't be read: 9007199254740993 is too large .* at line 1, column \d+\.$/,
+  );
+  expect(cluster.list('deployments')).toEqual([]);
+  expect(await manifests.applyResourcesFromYAML('b', web)).toHaveLength(1);
+});
+
 test('what was done to the text of an object isn’t done to another one of the same name', async () => {
   const { manifests, cluster } = await start();
   const present = cluster.put({ apiVersion: 'v1', kind: 'ConfigMap', metadata: { name: 'a' } });
