@@ -39,6 +39,13 @@ test.each([
   expect(await read).toMatch(isRefused ? /too large a number .* at line 2, column 4\.$/ : /^$/);
 });
 
+test('of many such numbers in one line, the first is soon refused', async () => {
+  const text = `[${'12345678901234567890,'.repeat(30_000)}]`;
+  const start = performance.now();
+  await expect(readYamlDocuments(text, true)).rejects.toThrow('line 1, column 2.');
+  expect(performance.now() - start).toBeLessThan(5000);
+});
+
 test.each([
   ['keys within keys', '? '.repeat(300), 'A list or a map is used as a key.'],
   [

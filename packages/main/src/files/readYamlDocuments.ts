@@ -14,6 +14,8 @@ const createNumberTag = (refusesRounding: boolean) =>
       // Also one that is too large, as the short hash of a commit can be: `1234e567`.
       if (!Number.isFinite(value)) return text;
       if (refusesRounding && isRounded(digits, value)) {
+        // The first is enough. For each, the parser copies its line, which can be the whole file.
+        refusesRounding = false;
         onError(`${text} is too large a number to be kept exactly. If it is a text, put it in quotes`);
       }
       return sign === '-' ? -value : value;
