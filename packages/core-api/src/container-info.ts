@@ -22,8 +22,6 @@ export interface ContainerInfo extends TypedEngineOrigin {
   /** The container holds its pod together and runs nothing of its own. */
   IsInfra?: boolean;
   pod?: ContainerPod;
-  /** `container:` and an id or name for one that uses the network of another container. */
-  NetworkMode?: string;
   /** `Image` in Base64. */
   ImageBase64RepoTag: string;
 }

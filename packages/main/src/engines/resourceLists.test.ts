@@ -161,10 +161,6 @@ describe('containers', () => {
       const networks = ids.map(id => docker.docker('exec', id, 'readlink', '/proc/1/ns/net'));
       return new Set(await Promise.all(networks)).size;
     };
-    // The page needs to know of it, too, for the rows that are started together.
-    expect(await registry.containerListings.listContainers()).toContainEqual(
-      expect.objectContaining({ Id: ids[1], NetworkMode: `container:${ids[0]}` }),
-    );
     await containers.startContainersByLabel('test.docker', 'project', 'shop');
     expect(await countNetworks()).toBe(1);
     await containers.restartContainersByLabel('test.docker', 'project', 'shop');

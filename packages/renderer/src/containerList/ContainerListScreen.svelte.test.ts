@@ -169,14 +169,14 @@ test('of a compose project goes what is shown, as the question says', async () =
 
 test('a bulk start leaves alone what runs, wakes what is paused and goes on after a failure', async () => {
   const states = ['running', 'paused', 'exited', 'created'];
-  // What uses another's network can start only after it.
-  const NetworkMode = 'container:created';
-  publish(...states.map(State => named(State, { State, Id: State, NetworkMode })));
+  publish(...states.map(State => named(State, { State, Id: State })));
   const startContainer = vi.fn(async (_engineId: string, id: string) => {
     if (id === 'exited') throw new Error('port is taken');
   });
   const unpauseContainer = vi.fn(async () => {});
-  page.answer({ startContainer, unpauseContainer });
+  // What uses another's network can start only after it.
+  const getContainerInspect = async () => JSON.parse('{"HostConfig":{"NetworkMode":"container:created"}}');
+  page.answer({ startContainer, unpauseContainer, getContainerInspect });
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { screen } = await show();
   await screen.getByTitle('Toggle all').click();

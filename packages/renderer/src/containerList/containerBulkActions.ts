@@ -39,7 +39,7 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
         containersStore,
         stopped,
         'STARTING',
-        inTurns(stopped, startContainer),
+        inTurns(stopped, window.getContainerInspect, startContainer),
         'error while runnings container',
       );
     },

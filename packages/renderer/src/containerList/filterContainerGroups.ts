@@ -37,7 +37,6 @@ function getSearchText(container: ContainerInfoUI): SearchText {
     shortId: undefined,
     imageHref: undefined,
     imageBase64RepoTag: undefined,
-    networkMode: undefined,
   };
   const text = new SearchText({ ...container, ...changed });
   searchTexts.set(container, text);

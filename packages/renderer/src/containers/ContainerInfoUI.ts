@@ -52,8 +52,6 @@ export interface ContainerInfoUI extends TypedEngineOrigin, ActionTraces {
   imageId: string;
   /** Each begins with a slash. */
   names: string[];
-  /** `container:` and an id or name for one that uses the network of another container. */
-  networkMode?: string;
 }
 
 /** A group as the list shows it, with those of its containers that pass the filters. */

@@ -55,7 +55,6 @@ export class ContainerUtils {
       imageHref: this.getImageHref(container),
       imageId: container.ImageID,
       names: container.Names,
-      networkMode: container.NetworkMode,
     };
   }
 

@@ -281,12 +281,10 @@ export class ContainerOperations {
     return trackOperation(this.telemetry, name, async () => {
       const client = this.connections.getMatchingEngine(engineId);
       const listed = await client.listContainers({ all: true, filters: { label: [label] } });
-      const containers = listed.map(info => {
-        const { Id: id, Names: names, HostConfig } = info;
-        return { engineId, id, names, networkMode: HostConfig?.NetworkMode, info };
-      });
+      const containers = listed.map(info => ({ engineId, id: info.Id, names: info.Names, info }));
       const run = ({ info }: { info: Dockerode.ContainerInfo }): Promise<void> => operation(info);
-      const operations = containers.map(takesTurns ? inTurns(containers, run) : run);
+      const inspect = this.getContainerInspect.bind(this);
+      const operations = containers.map(takesTurns ? inTurns(containers, inspect, run) : run);
       // Others may fail only because this one did.
       const firstFailure = Promise.all(operations);
       // Who hears of one that failed is to find the others done.

@@ -10,7 +10,7 @@ import { startFromStatus } from '../connections/startFromStatus.ts';
 /** Some engines add these to Docker's record. */
 type DockerContainer = EngineContainerInfo & { StartedAt?: string; IsInfra?: boolean };
 
-/** Leaves out of the engine's record what no page needs: it is the larger part, and lists have thousands of them. */
+/** Leaves out of the engine's record what no page shows: it is the larger part, and lists have thousands of them. */
 export function fromDockerContainer(
   container: DockerContainer,
   origin: TypedEngineOrigin,
@@ -22,7 +22,6 @@ export function fromDockerContainer(
   return {
     ...{ Id, Names, Image, ImageID, Command, Created, State, Status, StartedAt, Ports, Labels, IsInfra },
     ImageBase64RepoTag: toBase64(Image),
-    NetworkMode: container.HostConfig?.NetworkMode,
     ...origin,
   };
 }
