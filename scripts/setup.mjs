@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
-import { delimiter, dirname, join } from 'node:path';
+import { basename, delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../packages/shell/src/browser/findBrowser.mjs';
 import { isSupported } from './checkNode.cjs';
@@ -10,13 +10,14 @@ import { isSupported } from './checkNode.cjs';
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /** The Node.js that the application runs on; it comes with the npm packages. */
-export const node = join(
-  root,
-  'node_modules',
-  'node',
-  'bin',
-  process.platform === 'win32' ? 'node.exe' : 'node',
-);
+export const node = findNode(process.platform, process.arch);
+
+/** Each system has a package of its own, of which npm installs only the right one. */
+export function findNode(platform, arch) {
+  const isWindows = platform === 'win32';
+  const system = platform === 'darwin' && arch === 'arm64' ? 'bin-darwin' : isWindows ? 'win' : platform;
+  return join(root, 'node_modules', `node-${system}-${arch}`, 'bin', isWindows ? 'node.exe' : 'node');
+}
 
 const INSTALL_SNAP = 'snap install chromium';
 
@@ -28,27 +29,37 @@ export function installPackages() {
   const lockMark = join(root, 'node_modules', '.installed-lock');
   const versionMark = join(root, 'node_modules', '.installed-with');
   const read = mark => (existsSync(mark) ? readFileSync(mark, 'utf-8') : '');
-  if (read(lockMark) === lock && isSupported(read(versionMark))) return;
+  if (existsSync(node) && read(lockMark) === lock && isSupported(read(versionMark))) return;
   requireWritable(join(root, 'node_modules'));
   console.log('Installing the npm packages…');
-  const options = ['--no-fund', '--no-audit', '--loglevel=error'];
+  // Native parts would be built for the Node.js that npm runs on, and crash the application's own.
+  const options = ['--ignore-scripts', '--no-fund', '--no-audit', '--loglevel=error'];
   if (!isRegistryThere()) options.push('--offline');
-  // Native parts would be built for the Node.js that npm runs on, and crash the application's own, which is such a package.
-  for (const command of [
-    ['ci', '--ignore-scripts'],
-    ['rebuild', 'node', '--ignore-scripts=false'],
-  ]) {
-    const { status, error } = spawnSync('npm', [...command, ...options], {
-      cwd: root,
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-    });
-    if (error) throw error;
-    // npm has said why.
-    if (status !== 0) process.exit(status ?? 1);
+  const { status, error } = spawnSync('npm', ['ci', ...options], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (error) throw error;
+  // npm has said why.
+  if (status !== 0) process.exit(status ?? 1);
+  // Of this one it says nothing, since other systems do without it.
+  if (!existsSync(node)) {
+    console.error(
+      `npm couldn't install ${basename(dirname(dirname(node)))}, the Node.js that the application runs on. Start again when npm's registry can be reached and has it.`,
+    );
+    process.exit(1);
   }
+  if (process.platform === 'win32') unlinkNode();
   writeFileSync(versionMark, process.version);
   writeFileSync(lockMark, lock);
+}
+
+/** The next start would run on that program, which npm can't delete on Windows while it runs. */
+function unlinkNode() {
+  for (const name of ['node', 'node.cmd', 'node.ps1']) {
+    rmSync(join(root, 'node_modules', '.bin', name), { force: true });
+  }
 }
 
 /** Ends this process where it would break off halfway: after a start as root, some folders belong to root. */

@@ -1,10 +1,10 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { chmod, cp, mkdir, readFile, symlink, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { chmod, cp, mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { expect, test } from 'vitest';
-import { root } from './setup.mjs';
+import { findNode, node, root } from './setup.mjs';
 
 const run = (program, args, options) =>
   new Promise(resolve => {
@@ -25,7 +25,9 @@ async function createProject(version) {
     await cp(join(root, name), join(folder, name), { recursive: true });
   }
   await symlink(join(root, 'packages'), join(folder, 'packages'));
-  await mkdir(join(folder, 'node_modules'));
+  const ownNode = join(folder, relative(root, node));
+  await mkdir(dirname(ownNode), { recursive: true });
+  await writeFile(ownNode, '');
   const lock = createHash('sha256').update(await readFile(join(root, 'package-lock.json')));
   await writeFile(join(folder, 'node_modules', '.installed-lock'), lock.digest('hex'));
   await writeFile(join(folder, 'node_modules', '.installed-with'), version);
@@ -34,17 +36,57 @@ async function createProject(version) {
   return folder;
 }
 
+function install(folder, { FAILURE = 'E404', platform = process.platform } = {}) {
+  const program = `Object.defineProperty(process, 'platform', { value: '${platform}' });
+import('./scripts/setup.mjs').then(({ installPackages }) => installPackages())`;
+  const env = { ...process.env, FAILURE, PATH: `${folder}:${process.env.PATH}` };
+  return run(process.execPath, ['-e', program], { cwd: folder, env });
+}
+
 test.each([
-  ['v18.19.0', 'E404', /^Installing the npm packages…\nnpm ci --ignore-scripts .*\nnpm rebuild node .*\n$/],
-  ['v18.19.0', 'EAI_AGAIN', /can't be reached .*\nnpm ci .* --offline\nnpm rebuild .* --offline\n$/],
+  ['v18.19.0', 'E404', /^Installing the npm packages…\nnpm ci --ignore-scripts .*\n$/],
+  ['v18.19.0', 'EAI_AGAIN', /can't be reached .*\nnpm ci .* --offline\n$/],
   ['v22.12.0', 'EAI_AGAIN', /^$/],
 ])('packages that Node.js %s has installed; npm’s registry: %s', async (version, FAILURE, expected) => {
   const folder = await createProject(version);
-  const program = "import('./scripts/setup.mjs').then(({ installPackages }) => installPackages())";
-  const env = { ...process.env, FAILURE, PATH: `${folder}:${process.env.PATH}` };
-  const install = () => run(process.execPath, ['-e', program], { cwd: folder, env });
-  expect(await install()).toEqual({ code: 0, output: expect.stringMatching(expected) });
-  expect(await install()).toEqual({ code: 0, output: '' });
+  expect(await install(folder, { FAILURE })).toEqual({ code: 0, output: expect.stringMatching(expected) });
+  expect(await install(folder, { FAILURE })).toEqual({ code: 0, output: '' });
+});
+
+test.each([
+  ['linux', 'x64'],
+  ['linux', 'arm64'],
+  ['darwin', 'x64'],
+  ['darwin', 'arm64'],
+  ['win32', 'x64'],
+])('npm has the application’s Node.js for %s on %s', async (system, processor) => {
+  const { packages } = JSON.parse(await readFile(join(root, 'package-lock.json'), 'utf-8'));
+  const program = relative(root, findNode(system, processor));
+  const { os, cpu, bin, integrity } = packages[dirname(dirname(program))];
+  expect([os, cpu, bin.node]).toEqual([system, processor, relative(dirname(dirname(program)), program)]);
+  expect(integrity).toMatch(/^sha512-/);
+});
+
+test('each start says that npm couldn’t install the application’s Node.js, and tries again', async () => {
+  const folder = await createProject(process.version);
+  await rm(join(folder, relative(root, node)));
+  for (const _start of ['first', 'second']) {
+    const output = expect.stringMatching(/\nnpm ci .*\nnpm couldn't install node-/);
+    expect(await install(folder)).toEqual({ code: 1, output });
+  }
+});
+
+test('on Windows the next start doesn’t run on a program that npm has to delete', async () => {
+  const folder = await createProject('none');
+  const programs = join(folder, 'node_modules', '.bin');
+  await mkdir(programs);
+  for (const name of ['node', 'node.cmd', 'node.ps1', 'tsc']) await writeFile(join(programs, name), '');
+  const own = join(folder, relative(root, findNode('win32', process.arch)));
+  await mkdir(dirname(own), { recursive: true });
+  await writeFile(own, '');
+  await writeFile(join(folder, 'cmd.exe'), '#!/bin/sh\neval eval "$4"', { mode: 0o755 });
+  expect(await install(folder, { platform: 'win32' })).toMatchObject({ code: 0 });
+  await expect(readdir(programs)).resolves.toEqual(['tsc']);
 });
 
 /** Runs a program, which can't write in a folder then, not even as root. */
