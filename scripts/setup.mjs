@@ -120,9 +120,13 @@ export function setUpBrowser() {
   if (!findBrowser()) process.exit(1);
 }
 
-/** Ubuntu has no package of it. */
+/** Only Debian has a package of it. */
 function installBrowser(reason) {
-  if (isUbuntu()) console.error(`${reason} On Ubuntu this installs it: ${asRoot(INSTALL_SNAP)}`);
+  if (process.platform !== 'linux') {
+    console.error(
+      `${reason} Install one of them, such as Chrome from https://www.google.com/chrome, and start again.`,
+    );
+  } else if (isUbuntu()) console.error(`${reason} On Ubuntu this installs it: ${asRoot(INSTALL_SNAP)}`);
   else installDebian(reason, 'chromium');
 }
 

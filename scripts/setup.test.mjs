@@ -109,16 +109,23 @@ test.each([
   });
 });
 
-test('installs no browser to show a window without a display', async () => {
-  const folder = await createProject(process.version);
-  const program = "import('./scripts/setup.mjs').then(({ setUpBrowser }) => setUpBrowser())";
-  const { code, output } = await run(process.execPath, ['-e', program], {
-    cwd: folder,
-    env: { PATH: folder },
-  });
-  expect(output).toContain('There is no display');
-  expect(code).toBe(1);
-});
+test.each([
+  ['linux', 'There is no display'],
+  ['darwin', 'Install one of them'],
+])(
+  'installs no browser on a machine without a display, or that isn’t Debian: %s',
+  async (platform, advice) => {
+    const folder = await createProject(process.version);
+    const program = `Object.defineProperty(process, 'platform', { value: '${platform}' });
+import('./scripts/setup.mjs').then(({ setUpBrowser }) => setUpBrowser())`;
+    const { code, output } = await run(process.execPath, ['-e', program], {
+      cwd: folder,
+      env: { PATH: folder },
+    });
+    expect(output).toContain(advice);
+    expect(code).toBe(1);
+  },
+);
 
 /** Makes the machine a bare Debian with systemd, on which only what is in PATH can be found. */
 const BARE = `import './scripts/test/hideSystemEngine.mjs';
