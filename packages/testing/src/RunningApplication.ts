@@ -1,7 +1,6 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -9,6 +8,7 @@ import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
+import { takePort } from './takePort.ts';
 
 const ROOT = join(import.meta.dirname, '..', '..', '..');
 const PROGRAM = join(ROOT, 'dist', 'main', 'index.js');
@@ -59,7 +59,7 @@ export class RunningApplication {
 
   /** Like `start`, but with a script that starts the program. */
   async startBy(script: string, ...args: string[]): Promise<Page> {
-    this.#port = await freePort();
+    this.#port = await takePort();
     this.launch(script, `--remote-debugging-port=${this.#port}`, ...args);
     return this.openedPage();
   }
@@ -173,14 +173,4 @@ export class RunningApplication {
     await this.ended();
     await rm(this.home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
   }
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const address = server.address();
-  server.close();
-  await once(server, 'close');
-  if (typeof address !== 'object' || !address) throw new Error('The system gave no port');
-  return address.port;
 }

@@ -6,6 +6,7 @@ import { eventually } from '@velkor-desktop/testing/eventually';
 import { publishDockerDesktopExtension } from '@velkor-desktop/testing/publishDockerDesktopExtension';
 import { RunningApplication } from '@velkor-desktop/testing/RunningApplication';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
+import { takePort } from '@velkor-desktop/testing/takePort';
 import type { Frame, Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { requireDefined } from '../errors/requireDefined.ts';
@@ -66,10 +67,10 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   onTestFinished(() => engine.dispose());
   const image = await publishDockerDesktopExtension(engine);
   application = await RunningApplication.create({ HOME: await createDockerHome(engine) });
-  // Another run of the tests may look for a port at the same time.
+  // The application takes the next one.
   const contributions = join(application.home, 'contributions');
   await mkdir(contributions);
-  await writeFile(join(contributions, 'ports-file'), String(10_000 + Math.floor(Math.random() * 10_000)));
+  await writeFile(join(contributions, 'ports-file'), String(await takePort()));
   page = await application.start();
   await page.getByRole('link', { name: 'Containers' }).click();
   await page.getByRole('row').nth(1).waitFor();

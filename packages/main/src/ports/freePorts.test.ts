@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { createServer, Server } from 'node:net';
+import { takePort } from '@velkor-desktop/testing/takePort';
 import { afterEach, expect, test, vi } from 'vitest';
 import { getFreePort, getFreePortRange, isFreePort } from './freePorts.ts';
 
@@ -26,7 +27,7 @@ test.each([
 });
 
 test('a port is busy when something listens at only one of the addresses', async () => {
-  const port = await getFreePort(20000);
+  const port = await getFreePort(await takePort());
   await expect(isFreePort(String(port))).resolves.toBe(true);
   await occupy(port);
   await expect(isFreePort(port)).rejects.toThrow(`Port ${port} is already in use.`);
@@ -55,7 +56,7 @@ test('a search from a port of the system begins at 9000', async () => {
 });
 
 test('a range begins after the last busy port in it', async () => {
-  const [first = 0] = (await getFreePortRange(5, 21000)).split('-').map(Number);
+  const [first = 0] = (await getFreePortRange(5, await takePort())).split('-').map(Number);
   await occupy(first + 1);
   expect(await getFreePortRange(3, first)).toBe(`${first + 2}-${first + 4}`);
   expect(await getFreePortRange(0, first)).toBe(`${first}-${first}`);

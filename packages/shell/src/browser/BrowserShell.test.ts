@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
+import { takePort } from '@velkor-desktop/testing/takePort';
 import { type Browser, type Page as Client, chromium } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { buildBridge } from '../fixtures/buildBridge.ts';
@@ -47,7 +48,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'page.js'), script);
   bridge = await buildBridge(join(folder, 'bridge'));
 
-  const port = await freePort();
+  const port = await takePort();
   shell = await BrowserShell.open({
     dataFolder: join(folder, 'data'),
     installFolder: join(folder, 'application'),
@@ -72,14 +73,6 @@ afterAll(async () => {
   await shell.closeBrowser();
   rmSync(folder, { recursive: true });
 });
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
-}
 
 /** Waits until the page has done what the shell wants of it by now, and the shell has heard what it told before. */
 async function settle(): Promise<void> {

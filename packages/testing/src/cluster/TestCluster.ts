@@ -10,6 +10,7 @@ import { text } from 'node:stream/consumers';
 import type { V1CustomResourceDefinitionSpec, V1ResourceAttributes } from '@kubernetes/client-node';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { createCertificate } from '../createCertificate.ts';
+import { takePort } from '../takePort.ts';
 import { ClusterFailure } from './ClusterFailure.ts';
 import { type ClusterObject, ClusterObjects, type WrittenObject } from './ClusterObjects.ts';
 import type { ClusterRequest } from './ClusterRequest.ts';
@@ -33,7 +34,7 @@ interface PodPlace {
 export interface ClusterOptions {
   /** Those that it knows beside the usual ones. */
   kinds?: readonly ResourceKind[];
-  /** Any free one unless it is named. */
+  /** One of its own unless it is named. */
   port?: number;
 }
 
@@ -101,11 +102,12 @@ export class TestCluster {
   }
 
   /** It has the namespace `default`. */
-  static async start({ kinds = [], port = 0 }: ClusterOptions = {}): Promise<TestCluster> {
+  static async start({ kinds = [], port }: ClusterOptions = {}): Promise<TestCluster> {
     const folder = await mkdtemp(join(tmpdir(), 'velkor-cluster-'));
     const { key, cert } = await createCertificate(folder);
     const server = https.createServer({ key, cert });
-    await new Promise<void>(resolve => server.listen(port, 'localhost', resolve));
+    const ownPort = port ?? (await takePort());
+    await new Promise<void>(resolve => server.listen(ownPort, 'localhost', resolve));
     const cluster = new TestCluster(folder, server, cert, [...RESOURCE_KINDS, ...kinds]);
     cluster.put({
       apiVersion: 'v1',

@@ -4,8 +4,8 @@ import { text } from 'node:stream/consumers';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { eventually } from '@velkor-desktop/testing/eventually';
+import { takePort } from '@velkor-desktop/testing/takePort';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { getFreePort } from '../../ports/freePorts.ts';
 import { createTestKubernetesClient } from '../../testing/cluster/createTestKubernetesClient.ts';
 
 async function start() {
@@ -33,8 +33,7 @@ async function start() {
     metadata: { name: 'web' },
     spec: { selector: labels, ports: [{ port: 80, targetPort: 'http' }] },
   });
-  // Other runs of the tests look for one, too.
-  const localPort = await getFreePort(20_000 + Math.floor(Math.random() * 10_000));
+  const localPort = await takePort();
   const forward = (kind: ForwardConfig['kind'], name: string, remotePort: number, contextName = 'a') =>
     client.portForwardService.createPortForward(
       { kind, name, namespace: 'default', forward: { localPort, remotePort } },
