@@ -1,6 +1,6 @@
 import '../testing/fakePage.ts';
 import '../page.css';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { kubernetesContexts } from '../kubernetes/context/kubernetesContexts.ts';
@@ -83,6 +83,48 @@ test('who comes back from an object finds the list as it was, who opens the list
   await expect
     .element(screen.getByRole('group', { name: 'Environment' }))
     .toHaveTextContent('Environment: All');
+});
+
+test('who comes back to rows that are higher than expected finds them in their places, and the own one in any case', async () => {
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent =
+    '[aria-label^=data][role=row] { height: 90px } [aria-label^=another][role=row] { height: 200px }';
+  onTestFinished(() => style.remove());
+  const list = (prefix: string, length: number) =>
+    Array.from({ length }, (_, index) => volume(`${prefix}-${index + 100}`, 'docker.a'));
+  const volumes = list('data', 200);
+  volumeListInfos.set(volumes);
+  const screen = await render(RouteTableFrame);
+  screen.container.style.height = '500px';
+  router.goto('/volumes');
+  const name = screen.getByRole('button', { name: 'data-150' });
+  const content = screen.getByRole('region', { name: 'content' });
+  await expect.element(content).toBeVisible();
+  // As with the wheel, so that all rows on the way are drawn.
+  while (!name.query()) {
+    content.element().scrollTop += 300;
+    await new Promise(requestAnimationFrame);
+  }
+  name.element().focus();
+  const visitObject = async (): Promise<void> => {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('heading', { name: 'data-150' })).toBeVisible();
+  };
+  const comeBack = async (): Promise<void> => {
+    router.goto('/volumes');
+    await expect.element(name).toHaveFocus();
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  };
+
+  const { top } = name.element().getBoundingClientRect();
+  await visitObject();
+  await comeBack();
+  expect(Math.abs(name.element().getBoundingClientRect().top - top)).toBeLessThan(3);
+
+  await visitObject();
+  volumeListInfos.set([...list('another', 10), ...volumes]);
+  await comeBack();
+  await expect.element(name).toBeInViewport();
 });
 
 test.each([

@@ -12,7 +12,7 @@ import DurationColumn from './DurationColumn.svelte';
 import { Row, type RowInformation } from './Row.ts';
 import SimpleColumn from './SimpleColumn.svelte';
 import Table from './Table.svelte';
-import { collapsedStateMap } from './tablePersistence.svelte.ts';
+import { collapsedStateMap, extraHeightsMap } from './tablePersistence.svelte.ts';
 
 interface Person {
   name: string;
@@ -88,7 +88,10 @@ const header = (name: string) => page.getByRole('columnheader', { name, exact: t
 const row = (name: string) => page.getByRole('row', { name, exact: true });
 const checkbox = (name: string) => row(name).getByRole('checkbox');
 
-afterEach(() => collapsedStateMap.clear());
+afterEach(() => {
+  collapsedStateMap.clear();
+  extraHeightsMap.clear();
+});
 
 /** With a stopped clock. */
 const rest = (time: number): void => void vi.advanceTimersByTime(time);
@@ -869,6 +872,27 @@ describe('a long table', () => {
     await expect.poll(() => getRowNames().length).toBeGreaterThan(30);
     for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
     expect(listInView()).toEqual(expect.arrayContaining(staying));
+  });
+
+  test('leaves the others in view when high ones come in quick succession, and forgets those that go', async () => {
+    const key = ({ id }: Person) => String(id);
+    const screen = await show({ data, key });
+    window.scrollTo(0, 300 * 58);
+    await expect.element(row('Person 305')).toBeInViewport();
+    const getTop = () => row('Person 305').element().getBoundingClientRect().top;
+    const top = getTop();
+    const high = [298.5, 297.5, 296.5].map(id => ({ id, name: 'High', age: 1 }));
+    for (const count of [1, 2, 3]) {
+      await screen.rerender({ data: [...data, ...high.slice(0, count)] });
+      // Lets the list draw what is around the window, before the next frame measures that.
+      window.dispatchEvent(new Event('resize'));
+    }
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    expect(Math.abs(getTop() - top)).toBeLessThan(3);
+
+    await screen.rerender({ data: [...data, ...high.slice(1)] });
+    await screen.unmount();
+    expect([...(extraHeightsMap.get('people')?.keys() ?? [])].toSorted()).toEqual(['296.5', '297.5']);
   });
 
   test('leaves what stands below it in view when one of its rows grows', async () => {

@@ -2,8 +2,7 @@ export interface DrawnItem<Item> {
   item: Item;
   /** The height of what is left out before this item. */
   gap: number;
-  /** Where the item begins in the list, and where it ends. */
-  start: number;
+  /** Where the item ends in the list. */
   end: number;
 }
 
@@ -36,6 +35,6 @@ export function getDrawnItems<Item>(
       if (!item || offset === undefined) return [];
       const gap = offset - end;
       end = offsets[position + 1] ?? total;
-      return [{ item, gap, start: offset, end }];
+      return [{ item, gap, end }];
     });
 }

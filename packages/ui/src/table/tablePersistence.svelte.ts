@@ -21,3 +21,6 @@ export const tablePersistence = new TablePersistence();
 
 /** The keys of the collapsed rows by the table's kind, for as long as the page lives. */
 export const collapsedStateMap = new SvelteMap<string, string[]>();
+
+/** By how much rows are higher than expected, by the table's kind and their keys: of those that were there when it was left. */
+export const extraHeightsMap = new Map<string, ReadonlyMap<string, number>>();
