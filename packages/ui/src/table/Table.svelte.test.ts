@@ -895,6 +895,15 @@ describe('a long table', () => {
     expect([...(extraHeightsMap.get('people')?.keys() ?? [])].toSorted()).toEqual(['296.5', '297.5']);
   });
 
+  test('is scrolled to its start by the Home key, also with rows that are higher than expected', async () => {
+    await show({ data: data.map(person => ({ ...person, name: 'High' })), key: ({ id }) => String(id) });
+    window.scrollTo(0, 50_000);
+    await expect.poll(() => getRowNames().length).toBeGreaterThan(10);
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    await userEvent.keyboard('{Home}');
+    await expect.poll(() => window.scrollY).toBe(0);
+  });
+
   test('leaves what stands below it in view when one of its rows grows', async () => {
     const screen = await show({ key: ({ id }) => String(id) });
     const below = document.body.appendChild(document.createElement('p'));
