@@ -19,7 +19,7 @@ const metadata = {
 
 const toDockerfile = (version: string, command: string): string => `FROM busybox
 LABEL org.opencontainers.image.title=Tools org.opencontainers.image.description="For tests" \\
-  org.opencontainers.image.vendor=Acme org.opencontainers.image.version=${version} \\
+  org.opencontainers.image.vendor=Acme org.opencontainers.image.version=v${version} \\
   com.docker.desktop.extension.api.version=0.3.4
 COPY . /
 STOPSIGNAL SIGKILL

@@ -51,7 +51,8 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         name: copied.name || label('title'),
         description: copied.description || label('description'),
         publisher: copied.publisher || label('vendor'),
-        version: copied.version || label('version'),
+        // Pages put a "v" before it themselves.
+        version: copied.version || label('version')?.replace(/^v/, ''),
         extensionId: image.extensionId ?? copied.extensionId,
       };
       const hasBackend = Boolean(metadata.vm?.composefile || metadata.vm?.image);
