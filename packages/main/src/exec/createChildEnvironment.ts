@@ -1,6 +1,7 @@
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
 import type { Host } from '../host/Host.ts';
 import { isMac, isWindows } from '../host/platform.ts';
+import { completeAddress } from '../proxy/completeAddress.ts';
 import { extendPath } from './extendPath.ts';
 
 /** What a program finds in its environment: the application's own, what the caller adds, and the proxy. */
@@ -40,6 +41,5 @@ export function createChildEnvironment(
 function asNetwork(exception: string): string {
   const [, known] = /^(\d+(?:\.\d+){0,2})(?:\.\*)+$/.exec(exception) ?? [];
   if (!known) return exception;
-  const parts = known.split('.');
-  return `${[...parts, '0', '0', '0'].slice(0, 4).join('.')}/${parts.length * 8}`;
+  return `${completeAddress(known)}/${known.split('.').length * 8}`;
 }

@@ -1,4 +1,5 @@
 import type { ProxySettings } from '@velkor-desktop/core-api/proxy-settings';
+import { completeAddress } from './completeAddress.ts';
 import type { RunProgram } from './RunProgram.ts';
 
 /** Those of the network in use stand on the outermost level of the answer; further in are those of each adapter. */
@@ -33,15 +34,11 @@ function findProxy(answer: string, kind: 'HTTP' | 'HTTPS'): string | undefined {
 
 function findExceptions(answer: string): string | undefined {
   const [list = ''] = /^ {2}ExceptionsList : .*\n( {4}.*\n)*/m.exec(answer) ?? [];
+  // Nobody else understands the short form of a network.
   const exceptions = Array.from(list.matchAll(/^ {4}\d+ : (.+)$/gm), ([, exception = '']) =>
     exception.replace(/^\*\./, '').replace(/^[\d.]+(?=\/\d+$)/, completeAddress),
   );
   // The settings have a box for these.
   if (/^ {2}ExcludeSimpleHostnames : 1$/m.test(answer)) exceptions.push('<local>');
   return exceptions.join(',') || undefined;
-}
-
-/** The system leaves out the zeros at the end of a network's address, which nobody else understands. */
-function completeAddress(start: string): string {
-  return [...start.split('.'), '0', '0', '0'].slice(0, 4).join('.');
 }
