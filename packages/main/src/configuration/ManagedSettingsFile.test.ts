@@ -20,6 +20,13 @@ test.each([
   { content: undefined, settings: {}, telemetry: undefined, problems: 0 },
   { content: '{"a.b":1}', settings: { 'a.b': 1 }, telemetry: { event: 'loaded' }, problems: 0 },
   { content: '\uFEFF{"a.b":1}', settings: { 'a.b': 1 }, telemetry: { event: 'loaded' }, problems: 0 },
+  // As PowerShell's `>` writes it.
+  {
+    content: Buffer.from('\uFEFF{"a.b":1}', 'utf16le'),
+    settings: { 'a.b': 1 },
+    telemetry: { event: 'loaded' },
+    problems: 0,
+  },
   ...['{"password":"secret', 'null', '[]'].map(content => ({
     content,
     settings: {},

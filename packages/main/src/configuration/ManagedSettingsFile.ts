@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { decode } from '@velkor-desktop/system/readFileIfThere';
 import { errorCode } from '../errors/errorCode.ts';
 import type { Host } from '../host/Host.ts';
 import { isWindows } from '../host/platform.ts';
@@ -35,7 +36,7 @@ export class ManagedSettingsFile {
     const { directory, fileName, subject, loadedEvent, failedEvent, host } = this.#options;
     const path = join(directory, fileName);
     try {
-      const text = await readFile(path, 'utf-8');
+      const text = decode(await readFile(path));
       if (isWindows(host)) await refuseUnprotectedFile(path, host);
       const content = parseJsonObject(text);
       console.log(`[Managed-by]: Loaded managed ${subject} from: ${path}`);
