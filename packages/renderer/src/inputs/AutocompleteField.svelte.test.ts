@@ -51,6 +51,18 @@ test('arrow keys walk the list, and upwards out of it the typed text comes back'
   expect(onEnter).toHaveBeenCalledOnce();
 });
 
+test.each(['Enter', 'Escape'])('%s goes to the input method while that composes a word', async key => {
+  const gone = vi.fn();
+  const { screen, field, onEnter, onChange } = await show({ resultItems: [] });
+  screen.container.addEventListener('keydown', gone);
+  const press = (isComposing: boolean) =>
+    field.element().dispatchEvent(new KeyboardEvent('keydown', { key, isComposing, bubbles: true }));
+  press(true);
+  expect([gone, onEnter, onChange].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  press(false);
+  expect(gone).toHaveBeenCalledOnce();
+});
+
 test('Escape closes the list only, and a click chooses', async () => {
   const escaped = vi.fn();
   const { screen, field, list } = await show();
