@@ -1,6 +1,6 @@
 import '../theme.css';
 import { createRawSnippet } from 'svelte';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { text } from '../testing/text.ts';
 import NavPage from './NavPage.svelte';
@@ -48,4 +48,25 @@ test('a long list scrolls inside the page, back to its start for a search, and l
   region.scrollTop = 1000;
   await screen.getByRole('textbox').fill('web');
   expect(region.scrollTop).toBe(0);
+});
+
+test('a search says what it has found once the user has typed, and not again while that changes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const screen = await render(NavPage, { title: 'pods', foundCount: 20 });
+  const status = screen.getByRole('status');
+  const field = screen.getByRole('textbox');
+  await field.fill('we');
+  vi.advanceTimersByTime(900);
+  await field.fill('web');
+  await screen.rerender({ foundCount: 3 });
+  vi.advanceTimersByTime(900);
+  expect(status.element().textContent).toBe('');
+  vi.advanceTimersByTime(100);
+  await expect.element(status).toHaveTextContent('3 found');
+  await screen.rerender({ foundCount: 4 });
+  vi.runAllTimers();
+  await expect.element(status).toHaveTextContent('3 found');
+  await field.fill('');
+  await expect.poll(() => status.element().textContent).toBe('');
 });
