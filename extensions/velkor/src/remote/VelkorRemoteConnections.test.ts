@@ -202,13 +202,16 @@ test('tells a host without its engine from one that works, in the order of the l
   await eventually(() => expect(connections.find(({ name }) => name === 'idle')?.status()).toBe('started'));
 });
 
-test('a host that answers nothing any more is shown as stopped', async () => {
+test('a host that answers nothing any more is shown as stopped, and later failures stand in the log once', async () => {
   const { fake, listed, start, home, knownHostsPath } = await setUp({});
   const keyPath = join(home, 'key');
   spawnSync('ssh-keygen', ['-q', '-N', '', '-t', 'ed25519', '-f', keyPath]);
+  let isOpen = true;
+  let failures = 0;
   const host = new Server({ hostKeys: [await readFile(keyPath)] }, client => {
     client.on('error', () => {});
-    client.on('authentication', login => login.accept());
+    client.on('close', () => failures++);
+    client.on('authentication', login => (isOpen ? login.accept() : login.reject()));
     // Accepts the connection to the engine's socket neither now nor later.
     client.on('openssh.streamlocal', () => {});
   });
@@ -225,6 +228,17 @@ test('a host that answers nothing any more is shown as stopped', async () => {
     expect(connection).toMatchObject({ error: expect.stringContaining('No engine answers at /engine.sock') });
   });
   expect(connection?.status()).toBe('stopped');
+
+  isOpen = false;
+  await eventually(() => expect(failures).toBe(1));
+  for (const count of [2, 3]) {
+    await vi.advanceTimersByTimeAsync(30_000);
+    await eventually(() => expect(failures).toBe(count));
+  }
+  expect(vi.mocked(console.error).mock.calls.map(String)).toEqual([
+    expect.stringContaining('No engine answers'),
+    expect.stringContaining("Can't log in"),
+  ]);
 });
 
 test('on Windows nobody knows beforehand on which pipe an engine will be reached', async () => {

@@ -55,8 +55,10 @@ export class VelkorRemoteSshTunnel {
       await this.#serve(signal);
     } catch (error: unknown) {
       if (signal.aborted) return;
-      console.error('SSH connection error:', error);
-      this.#error = messageOf(error);
+      const message = messageOf(error);
+      // A host can be out of reach for weeks.
+      if (message !== this.#error) console.error('SSH connection error:', error);
+      this.#error = message;
       this.#retry = setTimeout(() => void this.#attempt(signal), RETRY_DELAY);
     }
   }

@@ -45,7 +45,8 @@ describe('events', () => {
     expect(apiSender.dataOf('image-build-event')).toEqual([image]);
     expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
     // Whoever asks for help sends the log along.
-    expect(logged.mock.calls).toContainEqual(['event is', 'container', 'exec_create', id]);
+    expect(logged.mock.calls).toContainEqual(['event is', 'container', 'start', id]);
+    expect(JSON.stringify(logged.mock.calls)).not.toContain('exec_');
     expect(JSON.stringify(logged.mock.calls)).not.toContain('s3cret');
   });
 

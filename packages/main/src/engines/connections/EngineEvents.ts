@@ -129,7 +129,8 @@ export class EngineEvents {
     const id = event.id ?? event.Actor?.ID ?? '';
     // Behind a colon stand the command lines of health checks and of what is run in containers, with passwords.
     const [action = ''] = status.split(':');
-    if (action !== 'health_status') console.log('event is', event.Type, action, id);
+    // Health checks run every few seconds, for as long as their containers.
+    if (!/^(exec_|health_status$)/.test(action)) console.log('event is', event.Type, action, id);
     this.#onEvent.fire({ Type: '', ...event, status, id });
 
     switch (event.Type) {
