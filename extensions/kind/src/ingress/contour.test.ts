@@ -30,20 +30,35 @@ spec:
     - conditions: [{ prefix: /api }, { header: { name: x-test, present: true } }]
       services: [{ name: api, port: 80, weight: 10 }]
       timeoutPolicy: { response: 5s }
+      rateLimitPolicy: { local: { requests: 5, unit: second } }
       custom: { anything: 1 }
   tcpproxy: { services: [{ name: mail, port: 25 }] }
 `;
 
+const EXTENSION_SERVICE = `
+spec: { services: [{ name: login, port: 9000 }], circuitBreakerPolicy: { maxRequests: 5 } }
+`;
+
 test.each([
-  [PROXY, []],
-  [PROXY.replace('port: 80', 'port: "80"'), ['/spec/routes/0/services/0/port']],
-  [PROXY.replace('port: 25', 'port: smtp'), ['/spec/tcpproxy/services/0/port']],
-  [PROXY.replace('present: true', 'present: "yes"'), ['/spec/routes/0/conditions/1/header/present']],
-  [PROXY.replace('shop.example.com', '[a, b]'), ['/spec/virtualhost/fqdn']],
-])('a cluster refuses a proxy that would keep Contour from reading all others', async (text, mistakes) => {
-  const manifest = await readFile(join(import.meta.dirname, '../../contour.yaml'), 'utf-8');
-  const definition = parseAllDocuments(manifest)
-    .map(document => document.toJS())
-    .find(({ metadata }) => metadata.name === 'httpproxies.projectcontour.io');
-  expect(findMistakes(definition.spec.versions[0].schema.openAPIV3Schema, parse(text))).toEqual(mistakes);
-});
+  ['HTTPProxy', PROXY, []],
+  ['HTTPProxy', PROXY.replace('port: 80', 'port: "80"'), ['/spec/routes/0/services/0/port']],
+  ['HTTPProxy', PROXY.replace('port: 25', 'port: smtp'), ['/spec/tcpproxy/services/0/port']],
+  [
+    'HTTPProxy',
+    PROXY.replace('present: true', 'present: "yes"'),
+    ['/spec/routes/0/conditions/1/header/present'],
+  ],
+  ['HTTPProxy', PROXY.replace('shop.example.com', '[a, b]'), ['/spec/virtualhost/fqdn']],
+  ['HTTPProxy', PROXY.replace('5,', '"5",'), ['/spec/routes/0/rateLimitPolicy/local/requests']],
+  ['ExtensionService', EXTENSION_SERVICE, []],
+  ['ExtensionService', EXTENSION_SERVICE.replace('5', 'few'), ['/spec/circuitBreakerPolicy/maxRequests']],
+])(
+  'a cluster refuses an %s that would keep Contour from reading all others',
+  async (kind, text, mistakes) => {
+    const manifest = await readFile(join(import.meta.dirname, '../../contour.yaml'), 'utf-8');
+    const definition = parseAllDocuments(manifest)
+      .map(document => document.toJS())
+      .find(({ spec }) => spec?.names?.kind === kind);
+    expect(findMistakes(definition.spec.versions[0].schema.openAPIV3Schema, parse(text))).toEqual(mistakes);
+  },
+);

@@ -19,6 +19,8 @@ export async function setupIngressController(
   const source = configFile ? 'from config file' : 'resources on';
   // In one text: where the log is shown, each one takes the line of the former.
   logger?.log(`Creating ingress controller ${source} namespace: ${clusterName}`);
-  const objects = parseAllDocuments(await readFile(manifest, 'utf-8')).map(document => document.toJS());
+  // Such manifests give rights to files in octal numbers, and say what is alike only once.
+  const documents = parseAllDocuments(await readFile(manifest, 'utf-8'), { version: '1.1' });
+  const objects = documents.map(document => document.toJS({ maxAliasCount: -1 }));
   await kubernetes.createResources(context, objects);
 }
