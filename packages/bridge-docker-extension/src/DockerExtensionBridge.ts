@@ -102,17 +102,18 @@ export class DockerExtensionBridge {
     };
   }
 
-  /** With a stream in the options, the command's output comes while it runs. */
+  /** With a stream in the options, the command's output comes while it runs. A text in place of the list is one argument. */
   getExec(launcher: CommandLauncher) {
-    return (command: string, args: string[] = [], { stream, env = {}, cwd }: ExecOptions = {}) => {
+    return (command: string, args?: string[] | string, { stream, env = {}, cwd }: ExecOptions = {}) => {
+      const words = [args || []].flat();
       const variables = Object.entries(env).filter(([, value]) => value !== undefined);
       const options = {
         env: Object.fromEntries(variables.map(([name, value]) => [name, String(value)])),
         cwd,
       };
       return stream
-        ? this.execWithOptions(launcher, command, args, stream, options)
-        : this.exec(launcher, command, args, options);
+        ? this.execWithOptions(launcher, command, words, stream, options)
+        : this.exec(launcher, command, words, options);
     };
   }
 

@@ -109,6 +109,8 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
     `ddClient.extension.vm.cli.exec('sh', ['-c', 'hostname; echo $COLOR $PWD'], { env: { COLOR: 'red' }, cwd: '/bin' })`,
   );
   expect(result).toMatchObject({ stdout: expect.stringMatching(/^[0-9a-f]{12}\nred \/bin\n$/) });
+  const echoed = await view.evaluate(`ddClient.extension.vm.cli.exec('echo', 'abc')`);
+  expect(echoed).toMatchObject({ stdout: 'abc\n' });
   const listed = await view.evaluate(`ddClient.docker.listContainers({ filters: { id: ['${stranger}'] } })`);
   expect(listed).toEqual([expect.objectContaining({ Id: stranger })]);
   // Any web page that the user visits can do the same.
