@@ -25,7 +25,7 @@ interface StreamCallbacks {
 
 interface ExecOptions {
   env?: Record<string, string | undefined>;
-  cwd?: string;
+  cwd?: string | null;
   stream?: StreamCallbacks;
 }
 
@@ -102,14 +102,17 @@ export class DockerExtensionBridge {
     };
   }
 
-  /** With a stream in the options, the command's output comes while it runs. A text in place of the list is one argument. */
+  /**
+   * With a stream in the options, the command's output comes while it runs. A text in place of the list is one argument, and
+   * pages also write numbers, and leave some out.
+   */
   getExec(launcher: CommandLauncher) {
-    return (command: string, args?: string[] | string, { stream, env = {}, cwd }: ExecOptions = {}) => {
-      const words = [args || []].flat();
-      const variables = Object.entries(env).filter(([, value]) => value !== undefined);
+    return (command: string, args?: unknown, { stream, env = {}, cwd }: ExecOptions = {}) => {
+      const words = [args || []].flat().filter(isGiven).map(String);
+      const variables = Object.entries(env).filter(([, value]) => isGiven(value));
       const options = {
         env: Object.fromEntries(variables.map(([name, value]) => [name, String(value)])),
-        cwd,
+        cwd: cwd ?? undefined,
       };
       return stream
         ? this.execWithOptions(launcher, command, words, stream, options)
@@ -210,4 +213,8 @@ export class DockerExtensionBridge {
       (error: unknown) => console.error(error),
     );
   }
+}
+
+function isGiven(value: unknown): boolean {
+  return value !== undefined && value !== null;
 }

@@ -111,6 +111,13 @@ test('an extension made for Docker Desktop has its page, its backend and its pro
   expect(result).toMatchObject({ stdout: expect.stringMatching(/^[0-9a-f]{12}\nred \/bin\n$/) });
   const echoed = await view.evaluate(`ddClient.extension.vm.cli.exec('echo', 'abc')`);
   expect(echoed).toMatchObject({ stdout: 'abc\n' });
+  const streamed = await view.evaluate(`new Promise(resolve => {
+    let output = '';
+    const onOutput = ({ stdout }) => (output += stdout);
+    const stream = { onOutput, onClose: code => resolve([output, code]) };
+    ddClient.extension.vm.cli.exec('echo', ['tail', 5, undefined, null], { stream, cwd: null });
+  })`);
+  expect(streamed).toEqual(['tail 5\n', 0]);
   const listed = await view.evaluate(`ddClient.docker.listContainers({ filters: { id: ['${stranger}'] } })`);
   expect(listed).toEqual([expect.objectContaining({ Id: stranger })]);
   // Any web page that the user visits can do the same.

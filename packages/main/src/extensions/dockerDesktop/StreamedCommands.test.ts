@@ -44,3 +44,12 @@ test('a command that only watches ends with its page; another goes on, until the
   await working.ended;
   expect(working.page.sent).toEqual([]);
 });
+
+test('a command that can’t be run as it is written ends with an error', async () => {
+  const { page, ended } = start('run', { env: { COLOR: 5 } });
+  await ended;
+  expect(page.sent.map(([channel, id]) => [channel.split('-').at(-1), id])).toEqual([
+    ['error', 'id'],
+    ['close', 'id'],
+  ]);
+});

@@ -27,11 +27,16 @@ export class StreamedCommands {
   constructor(private readonly adapter: Pick<DockerPluginAdapter, 'run'>) {}
 
   async handleExecWithOptions(page: Page, message: unknown[]): Promise<void> {
-    const [extensionId, launcher, command, streamId, { splitOutputLines, ...options }, args] =
-      MessageSchema.parse(message);
     const reply = (event: keyof typeof COMMAND_STREAM_REPLIES, value: unknown): void => {
-      if (!page.isDestroyed()) page.send(COMMAND_STREAM_REPLIES[event], streamId, value);
+      if (!page.isDestroyed()) page.send(COMMAND_STREAM_REPLIES[event], message[3], value);
     };
+    const { data, error } = MessageSchema.safeParse(message);
+    if (!data) {
+      reply('error', `Unable to run a command that is malformed:\n${z.prettifyError(error)}`);
+      reply('close', 1);
+      return;
+    }
+    const [extensionId, launcher, command, streamId, { splitOutputLines, ...options }, args] = data;
     const abort = new AbortController();
     this.#running.set(streamId, abort);
     const isWatching =
