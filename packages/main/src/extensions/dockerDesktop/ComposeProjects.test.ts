@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { RunOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
@@ -42,4 +43,24 @@ test('a backend is stopped on the engine that has it, and started on the first w
   expect(warn).toHaveBeenCalledOnce();
   await projects.stop('acme.tools', join(folder, 'compose.yaml'));
   expect(hosts).toEqual(['first', 'second', 'second'].map(name => `unix://${join(folder, name)}`));
+});
+
+test('an old program for compose projects gives way to a newer one, and runs them where there is no other', async () => {
+  const homeFolder = await createTemporaryFolder();
+  const plugin = join(homeFolder, '.docker', 'cli-plugins', 'docker-compose');
+  await mkdir(dirname(plugin), { recursive: true });
+  await writeFile(plugin, '');
+  const old = 'docker-compose version 1.29.2, build 5becea4c';
+  let version = old;
+  const exec = async (command: string) => ({
+    command,
+    stdout: command === plugin ? version : old,
+    stderr: '',
+  });
+  const { registry } = await createTestContainerRegistry();
+  const projects = new ComposeProjects({ exec }, registry, createTestHost({ homeFolder }));
+  expect(await projects.findComposeBinary()).toMatch(/docker-compose$/);
+  for (version of ['Docker Compose version v5.0.1', 'Docker Compose version 2.26.1-4']) {
+    expect(await projects.findComposeBinary()).toBe(plugin);
+  }
 });

@@ -31,27 +31,38 @@ export class ComposeProjects {
 
   /** The program for compose projects, where one is installed that works. */
   async findComposeBinary(): Promise<string | undefined> {
-    const path = this.#findInstalled();
-    if (!path) return undefined;
-    try {
-      await askProgram(token => this.exec.exec(path, ['--version'], { token }));
-      return path;
-    } catch (error: unknown) {
-      console.warn(`${path} does not work`, error);
-      return undefined;
-    }
+    const path = await this.#findInstalled();
+    return path && (await this.#askVersion(path)) === undefined ? undefined : path;
   }
 
-  #findInstalled(): string | undefined {
+  /** Of several, an old one often comes first, which can't take over what the others have started. */
+  async #findInstalled(): Promise<string | undefined> {
     if (isWindows(this.host)) return 'docker-compose.exe';
     const folders = isMac(this.host)
       ? ['/usr/local/bin', '/opt/homebrew/bin']
       : ['/usr/bin', '/usr/local/bin'];
     // Most often it comes as a plug-in of the docker program, which runs by itself, too.
     const plugins = ['/usr/libexec/docker', '/usr/lib/docker', join(this.host.homeFolder, '.docker')];
-    return [...folders, ...plugins.map(folder => join(folder, 'cli-plugins'))]
+    const installed = [...folders, ...plugins.map(folder => join(folder, 'cli-plugins'))]
       .map(folder => join(folder, 'docker-compose'))
-      .find(existsSync);
+      .filter(existsSync);
+    if (installed.length > 1) {
+      for (const path of installed) {
+        if (/version v?(?!1\.)\d/.test((await this.#askVersion(path)) ?? '')) return path;
+      }
+    }
+    return installed[0];
+  }
+
+  /** Answers nothing when the program doesn't work. */
+  async #askVersion(path: string): Promise<string | undefined> {
+    try {
+      const { stdout } = await askProgram(token => this.exec.exec(path, ['--version'], { token }));
+      return stdout;
+    } catch (error: unknown) {
+      console.warn(`${path} does not work`, error);
+      return undefined;
+    }
   }
 
   /** Gives the engine the extension's own image, which can take minutes. `startVM` tries again what has failed. */
@@ -112,7 +123,7 @@ export class ComposeProjects {
     commands: string[][],
     image?: string,
   ): Promise<void> {
-    const program = this.#findInstalled();
+    const program = await this.#findInstalled();
     if (!program) throw new Error('Unable to find docker-compose binary');
     const project = getComposeProjectNameFromId(extensionId);
     const engine = await this.#findEngine(project);
