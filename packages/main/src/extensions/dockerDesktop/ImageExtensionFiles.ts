@@ -131,6 +131,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     const socket = vm?.exposes?.socket;
     const compose = enhanceCompose(document, {
       image,
+      service: vm?.composefile ? undefined : 'backend',
       extensionId: identifierOf(metadata),
       appId: this.product.appId,
       socket,

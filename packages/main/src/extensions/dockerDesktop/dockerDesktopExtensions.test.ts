@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { parse } from 'yaml';
 import { connectTestEngine } from '../../testing/connectTestEngine.ts';
 import { createTestExtensionHost } from '../../testing/createTestExtensionHost.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
@@ -168,6 +169,17 @@ test('a version whose backend does not start leaves the former one as it was', a
   await manager.deleteExtension('acme.tools');
   expect(commands.at(-1)).toBe('stop new');
   expect(await readdir(storage)).toEqual(['ports-file']);
+});
+
+test('a backend that is only an image runs the extension’s commands, whatever image it is', async () => {
+  const metadata = { ui: { one: page }, vm: { image: 'acme/backend:stable' } };
+  await install('new', { 'metadata.json': metadata });
+  const path = manager.listContributions()[0]?.vmCustomizedComposeFile ?? '';
+  const { services } = parse(await readFile(path, 'utf-8'));
+  expect(services.backend).toMatchObject({
+    image: 'acme/backend:stable',
+    labels: { 'io.velkor-desktop.vm-service-mark': await manager.getBackendMark('Tools') },
+  });
 });
 
 test('no extension gets the name of another', async () => {

@@ -22,8 +22,10 @@ const ComposeSchema = z.looseObject({
 });
 
 interface ExtensionBackend {
-  /** What stands in the compose file as `${DESKTOP_PLUGIN_IMAGE}`. */
+  /** What stands in the compose file as `${DESKTOP_PLUGIN_IMAGE}`. Services with it run the extension's commands. */
   image: string;
+  /** A service that runs them whatever its image is. */
+  service?: string | undefined;
   extensionId: string;
   /** Starts the labels by which the application finds the extension's containers. */
   appId: string;
@@ -76,7 +78,7 @@ export function enhanceCompose(document: unknown, backend: ExtensionBackend): ob
           [`${appId}.extensionName`]: extensionId,
           'com.docker.desktop.extension': 'true',
           'com.docker.desktop.extension.name': extensionId,
-          ...(isExtensionImage && {
+          ...((isExtensionImage || name === backend.service) && {
             [`${appId}.vm-service`]: 'true',
             [`${appId}.vm-service-mark`]: toBackendMark(extensionId, key),
           }),
