@@ -19,6 +19,8 @@ export interface ImageInfoUI extends EngineOrigin {
   arch: string;
   /** `NO_NAME` for an image without one. */
   name: string;
+  /** Of an image without a name, which was pulled by its digest, the repository. */
+  shownName: string;
   tag: string;
   /** Name and tag as routes have them. */
   base64RepoTag: string;

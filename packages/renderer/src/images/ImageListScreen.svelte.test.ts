@@ -70,6 +70,16 @@ test('deletes the selected names alone, one after another, and shows on each wha
   log.mockRestore();
 });
 
+test('an image that was pulled by its digest is shown by its repository, and deleted by its id', async () => {
+  page.answer({ deleteImage: async () => {} });
+  const { screen, select } = await show(
+    sampleImage({ RepoTags: null, RepoDigests: ['localhost:5000/web@sha256:7'] }),
+  );
+  await select('localhost:5000/web');
+  await screen.getByRole('button', { name: 'Delete images' }).click();
+  await expect.poll(() => vi.mocked(window.deleteImage).mock.calls[0]?.[1]).toBe('sha256:123');
+});
+
 test('an update counts images, not names, and leaves nothing selected', async () => {
   const log = vi.spyOn(console, 'log').mockReturnValue();
   const update = Promise.withResolvers<ImageUpdateResult[]>();

@@ -115,9 +115,11 @@ export class ImageUtils {
       digest: image.Digest,
       children: members.flatMap(member => this.getImagesInfoUI(member, containers, context, views, images)),
     };
+    const repository = image.RepoDigests?.[0]?.split('@')[0];
     const toRecord = (name: string, tag: string, repoTag?: string): ImageInfoUI => ({
       ...common,
       name,
+      shownName: (name === NO_NAME && repository) || name,
       tag,
       base64RepoTag: this.getBase64EncodedName(repoTag ?? name),
       status: this.getInUse(image, repoTag, containers) ? 'USED' : 'UNUSED',

@@ -17,7 +17,7 @@ export const imageColumns: readonly AnyColumn<ImageInfoUI>[] = [
   new Column<ImageInfoUI>('Name', {
     width: 'minmax(5rem, 4fr)',
     renderer: ImageNameCell,
-    comparator: byText(({ name }) => name),
+    comparator: byText(({ shownName }) => shownName),
   }),
   environmentColumn<ImageInfoUI>(),
   ageColumn<ImageInfoUI>(({ createdAt }) => new Date(createdAt * 1000)),
