@@ -26,7 +26,7 @@ export class ImageTransfers {
     imageName: string,
     onProgress: (progress: ImagePullProgress) => void,
     platform?: string,
-    abortController?: AbortController,
+    abortController?: Pick<AbortController, 'signal'>,
   ): Promise<void> {
     try {
       await this.#track('pullImage', imageName, async () => {

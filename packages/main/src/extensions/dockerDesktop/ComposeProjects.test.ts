@@ -45,6 +45,29 @@ test('a backend is stopped on the engine that has it, and started on the first w
   expect(hosts).toEqual(['first', 'second', 'second'].map(name => `unix://${join(folder, name)}`));
 });
 
+test('the download of a backend ends as soon as it is cancelled', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'engine');
+  const cancellation = new AbortController();
+  await startSocketServer(socketPath, ({ url }, response) => {
+    if (url?.startsWith('/containers/')) response.end('[]');
+    if (url?.startsWith('/images/create')) {
+      response.write('{"status":"Downloading"}\n');
+      setTimeout(() => cancellation.abort(), 200);
+    } else if (url?.startsWith('/images/')) response.writeHead(404).end();
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', socketPath);
+  const exec = () => Promise.reject(new Error('Nothing is to run'));
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
+  await new ComposeProjects({ exec }, registry, createTestHost()).pull(
+    'tools',
+    'acme/tools',
+    cancellation.signal,
+  );
+  expect(cancellation.signal.aborted).toBe(true);
+});
+
 test('an old program for compose projects gives way to a newer one, and runs them where there is no other', async () => {
   const homeFolder = await createTemporaryFolder();
   const plugin = join(homeFolder, '.docker', 'cli-plugins', 'docker-compose');

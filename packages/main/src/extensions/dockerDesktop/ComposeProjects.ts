@@ -66,8 +66,8 @@ export class ComposeProjects {
   }
 
   /** Gives the engine the extension's own image, which can take minutes. `startVM` tries again what has failed. */
-  async pull(extensionId: string, image: string): Promise<void> {
-    await this.#tryPull(await this.#findEngine(getComposeProjectNameFromId(extensionId)), image);
+  async pull(extensionId: string, image: string, signal?: AbortSignal): Promise<void> {
+    await this.#tryPull(await this.#findEngine(getComposeProjectNameFromId(extensionId)), image, signal);
   }
 
   /** Starts what doesn't run yet, or has changed. The image is the extension's own. */
@@ -107,11 +107,11 @@ export class ComposeProjects {
   }
 
   /** Compose knows only the logins of the docker program, which may do where the application's don't. */
-  async #tryPull(connection: ContainerConnectionRef, image: string): Promise<void> {
+  async #tryPull(connection: ContainerConnectionRef, image: string, signal?: AbortSignal): Promise<void> {
     const { images, imageTransfers } = this.engines;
     try {
       if (await images.resolveImage(connection, image)) return;
-      await imageTransfers.pullImage(connection, image, () => {});
+      await imageTransfers.pullImage(connection, image, () => {}, undefined, signal && { signal });
     } catch (error: unknown) {
       console.warn(`Unable to pull ${image}`, error);
     }

@@ -12,6 +12,7 @@ import { getBase64Image } from '../../icons/getBase64Image.ts';
 import type { ContributedPages } from '../../navigation/NavigationTargets.ts';
 import { WebviewHttpServer } from '../../webviews/WebviewHttpServer.ts';
 import { endInterruptedInstallations, removeInstallation } from '../installation/InstallationFolder.ts';
+import { toFolderName } from '../toFolderName.ts';
 import { type BackendAccess, BackendFiles } from './BackendFiles.ts';
 import { ComposeProjects } from './ComposeProjects.ts';
 import { identifierOf, loadMetadata, resolveIn } from './ExtensionMetadata.ts';
@@ -23,6 +24,8 @@ const EMPTY_ICON = `data:image/svg+xml;base64,${Buffer.from('<svg xmlns="http://
 @injectable()
 export class ContributionManager implements ContributedPages {
   #contributions: ContributionInfo[] = [];
+  /** The folders of the extensions that are being installed, again for each time. */
+  readonly #occupied: string[] = [];
 
   constructor(
     @inject(ApiSenderType) private readonly apiSender: ApiSender,
@@ -108,10 +111,29 @@ export class ContributionManager implements ContributedPages {
     const contribution = this.#find(extensionId);
     if (!contribution) throw new Error(`Unable to find the extension ${extensionId}`);
     const { storagePath, vmCustomizedComposeFile } = contribution;
+    if (this.#occupied.includes(storagePath)) {
+      throw new Error(
+        `Extension ${extensionId} is being updated. Cancel that task, or wait until it has ended`,
+      );
+    }
     if (vmCustomizedComposeFile) await this.composeProjects.stop(extensionId, vmCustomizedComposeFile);
     await removeInstallation(storagePath);
     await this.scan();
     this.apiSender.send('contribution-unregister', contribution);
+  }
+
+  /** An extension that is deleted while the image brings another version of it would be back afterwards. */
+  async refuseDeletionDuring<Result>(
+    reference: string,
+    installation: () => Promise<Result>,
+  ): Promise<Result> {
+    const folder = join(this.directories.getContributionStorageDir(), toFolderName(reference));
+    this.#occupied.push(folder);
+    try {
+      return await installation();
+    } finally {
+      this.#occupied.splice(this.#occupied.indexOf(folder), 1);
+    }
   }
 
   #find(extensionId: string): ContributionInfo | undefined {

@@ -1,3 +1,5 @@
+import type { DownloadReporter } from '../installation/DownloadReporter.ts';
+
 /** The image of an extension made for Docker Desktop, with its files unpacked. */
 export interface UnpackedImage {
   /** The image as the user, or the catalog, names it. */
@@ -17,7 +19,7 @@ export interface DockerDesktopImages {
    * Puts the extension in place, starts its backend and shows its pages. Fails with the reason, and then leaves things as
    * they were.
    */
-  setupContribution(image: UnpackedImage, log: (line: string) => void): Promise<void>;
+  setupContribution(image: UnpackedImage, reporter: DownloadReporter): Promise<void>;
 }
 
 /** Under this symbol the container holds the `DockerDesktopImages`. */

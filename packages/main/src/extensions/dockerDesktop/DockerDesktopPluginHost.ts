@@ -60,7 +60,7 @@ export class DockerDesktopPluginHost {
           labels,
           folder: unpacked.image,
         },
-        log,
+        { log },
       );
       // The backend runs from the image.
       if (!wasThere && !hasBackend) await removeImage(engine, imageName);

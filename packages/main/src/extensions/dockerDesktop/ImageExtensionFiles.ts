@@ -6,6 +6,7 @@ import { Directories } from '../../directories/Directories.ts';
 import { isInside } from '../../files/isInside.ts';
 import { Host } from '../../host/Host.ts';
 import { ProductConfiguration } from '../../product/ProductConfiguration.ts';
+import type { DownloadReporter } from '../installation/DownloadReporter.ts';
 import { InstallationFolder } from '../installation/InstallationFolder.ts';
 import { refuseStrayLinks } from '../installation/refuseStrayLinks.ts';
 import { toFolderName } from '../toFolderName.ts';
@@ -36,7 +37,7 @@ export class ImageExtensionFiles implements DockerDesktopImages {
     @inject(ProductConfiguration) private readonly product: Pick<ProductConfiguration, 'appId'>,
   ) {}
 
-  async setupContribution(image: UnpackedImage, log: (line: string) => void): Promise<void> {
+  async setupContribution(image: UnpackedImage, { log, signal }: DownloadReporter): Promise<void> {
     const storage = this.directories.getContributionStorageDir();
     const place = join(storage, toFolderName(image.reference));
     const installation = await InstallationFolder.create(storage);
@@ -69,15 +70,17 @@ export class ImageExtensionFiles implements DockerDesktopImages {
         const ownImage = await new BackendFiles(folder).readImage();
         if (ownImage) {
           log(`Pulling image ${ownImage}...`);
-          await this.composeProjects.pull(identifierOf(metadata), ownImage);
+          await this.composeProjects.pull(identifierOf(metadata), ownImage, signal);
         }
       }
+      signal?.throwIfAborted();
 
       const { vmCustomizedComposeFile: formerBackend } = await new BackendFiles(place).read();
       if (formerBackend && !hasBackend) await this.#stopBackend(place);
       const takeBack = await installation.putInPlace(folder, place);
       try {
         await this.#startBackend(place, log);
+        signal?.throwIfAborted();
       } catch (error: unknown) {
         // The former one takes over the containers, and with them its data.
         if (!formerBackend) await tryBackend(() => this.#stopBackend(place));

@@ -49,7 +49,12 @@ async function write(folder: string, files: Record<string, unknown>): Promise<vo
 }
 
 /** Unpacks an image with these files, and installs it. */
-async function install(tag: string, files: Record<string, unknown>, extensionId?: string): Promise<void> {
+async function install(
+  tag: string,
+  files: Record<string, unknown>,
+  extensionId?: string,
+  signal?: AbortSignal,
+): Promise<void> {
   const folder = join(host.folder, `image-${tag}`);
   await write(folder, { 'ui/index.html': tag, ...files });
   const images = host.container.get<DockerDesktopImages>(DockerDesktopImages);
@@ -57,7 +62,7 @@ async function install(tag: string, files: Record<string, unknown>, extensionId?
   const labels = { 'org.opencontainers.image.title': 'Tools' };
   await images.setupContribution(
     { reference, permanentName: reference, labels, folder, extensionId },
-    () => {},
+    { log() {}, signal },
   );
 }
 
@@ -169,6 +174,32 @@ test('a version whose backend does not start leaves the former one as it was', a
   await manager.deleteExtension('acme.tools');
   expect(commands.at(-1)).toBe('stop new');
   expect(await readdir(storage)).toEqual(['ports-file']);
+});
+
+test.each([
+  ['pull', ['start old']],
+  ['waitForRunningState', ['start old', 'start new', 'start old']],
+] as const)('an update that is cancelled during %s leaves the former version', async (step, expected) => {
+  const files = { 'metadata.json': { ui: { one: page }, ...backend }, 'compose.yaml': composeFile };
+  await install('old', files, 'acme.tools');
+  const installed = manager.listContributions();
+  const cancellation = new AbortController();
+  vi.mocked(host.container.get(ComposeProjects)[step]).mockImplementationOnce(async () => {
+    cancellation.abort();
+  });
+  await expect(install('new', files, 'acme.tools', cancellation.signal)).rejects.toThrow('aborted');
+  expect(commands).toEqual(expected);
+  expect(manager.listContributions()).toEqual(installed);
+  expect(await readFile(join(storage, 'acmetools', 'ui', 'index.html'), 'utf-8')).toBe('old');
+});
+
+test('an extension can’t be deleted while another version of it is installed', async () => {
+  await install('old', { 'metadata.json': { ui: { one: page } } }, 'acme.tools');
+  await manager.refuseDeletionDuring('acme/tools:new', async () => {
+    await expect(manager.deleteExtension('acme.tools')).rejects.toThrow('is being updated');
+  });
+  await manager.deleteExtension('acme.tools');
+  expect(manager.listContributions()).toEqual([]);
 });
 
 test('a backend that is only an image runs the extension’s commands, whatever image it is', async () => {

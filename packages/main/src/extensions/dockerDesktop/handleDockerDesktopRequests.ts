@@ -39,7 +39,9 @@ export function handleDockerDesktopRequests(
     ddExtensionInstall: async (imageName: string, callerId: number) => {
       const { send } = streams.open(dockerDesktopExtensions, 'ddExtensionInstall', callerId);
       try {
-        await pluginHost.handlePluginInstall(imageName, line => void send('log', line));
+        await contributionManager.refuseDeletionDuring(imageName, () =>
+          pluginHost.handlePluginInstall(imageName, line => void send('log', line)),
+        );
         void send('end');
       } catch (error: unknown) {
         void send('error', messageOf(error));

@@ -7,6 +7,7 @@ import { MessageBox } from '../../dialogs/MessageBox.ts';
 import { UsageTracker } from '../../host/UsageTracker.ts';
 import type { AnalyzedExtension } from '../AnalyzedExtension.ts';
 import { ExtensionsCatalog } from '../catalog/ExtensionsCatalog.ts';
+import { ContributionManager } from '../dockerDesktop/ContributionManager.ts';
 import { DockerDesktopImages } from '../dockerDesktop/DockerDesktopImages.ts';
 import { ExtensionLoader } from '../ExtensionLoader.ts';
 import { inDependencyOrder } from '../inDependencyOrder.ts';
@@ -35,10 +36,18 @@ export class ExtensionInstaller {
     @inject(MessageBox) private readonly messageBox: Pick<MessageBox, 'showMessageBox'>,
     @inject(UsageTracker) private readonly telemetry: UsageTracker,
     @inject(DockerDesktopImages) private readonly dockerDesktopImages: DockerDesktopImages,
+    @inject(ContributionManager)
+    private readonly contributionManager: Pick<ContributionManager, 'refuseDeletionDuring'>,
   ) {}
 
   /** Resolves with what there is to tell of the success. The id is that of the catalog, if the image comes from there. */
-  async installFromImage(
+  installFromImage(imageName: string, log: DownloadReporter['log'], catalogId?: string): Promise<string> {
+    return this.contributionManager.refuseDeletionDuring(imageName, () =>
+      this.#installFromImage(imageName, log, catalogId),
+    );
+  }
+
+  async #installFromImage(
     imageName: string,
     log: DownloadReporter['log'],
     catalogId?: string,
@@ -85,7 +94,7 @@ export class ExtensionInstaller {
     try {
       await this.dockerDesktopImages.setupContribution(
         { ...image, folder: folder.image, extensionId },
-        reporter.log,
+        reporter,
       );
     } finally {
       await folder.dispose();
