@@ -83,7 +83,9 @@ test('an old program for compose projects gives way to a newer one, and runs the
   const { registry } = await createTestContainerRegistry();
   const projects = new ComposeProjects({ exec }, registry, createTestHost({ homeFolder }));
   expect(await projects.findComposeBinary()).toMatch(/docker-compose$/);
-  for (version of ['Docker Compose version v5.0.1', 'Docker Compose version 2.26.1-4']) {
+  // Those that are built by hand have a word for a version.
+  for (const newer of ['v5.0.1', '2.26.1-4', 'dev']) {
+    version = `Docker Compose version ${newer}`;
     expect(await projects.findComposeBinary()).toBe(plugin);
   }
 });

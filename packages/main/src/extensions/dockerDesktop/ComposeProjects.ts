@@ -48,7 +48,7 @@ export class ComposeProjects {
       .filter(existsSync);
     if (installed.length > 1) {
       for (const path of installed) {
-        if (/version v?(?!1\.)\d/.test((await this.#askVersion(path)) ?? '')) return path;
+        if (/version (?!v?1\.)/.test((await this.#askVersion(path)) ?? '')) return path;
       }
     }
     return installed[0];
