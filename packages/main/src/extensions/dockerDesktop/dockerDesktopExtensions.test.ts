@@ -193,15 +193,6 @@ test.each([
   expect(await readFile(join(storage, 'acmetools', 'ui', 'index.html'), 'utf-8')).toBe('old');
 });
 
-test('an extension can’t be deleted while another version of it is installed', async () => {
-  await install('old', { 'metadata.json': { ui: { one: page } } }, 'acme.tools');
-  await manager.refuseDeletionDuring('acme/tools:new', async () => {
-    await expect(manager.deleteExtension('acme.tools')).rejects.toThrow('is being updated');
-  });
-  await manager.deleteExtension('acme.tools');
-  expect(manager.listContributions()).toEqual([]);
-});
-
 test('a backend that is only an image runs the extension’s commands, whatever image it is', async () => {
   const metadata = { ui: { one: page }, vm: { image: 'acme/backend:stable' } };
   await install('new', { 'metadata.json': metadata });

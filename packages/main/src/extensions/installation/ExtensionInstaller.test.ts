@@ -1,6 +1,7 @@
 import { mkdir, readdir, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import { messageOf } from '@velkor-desktop/core-api/messageOf';
 import { listen } from '@velkor-desktop/testing/listen';
 import { startDockerEngine } from '@velkor-desktop/testing/startDockerEngine';
 import { TokenRegistry } from '@velkor-desktop/testing/TokenRegistry';
@@ -267,7 +268,7 @@ test.each([
 });
 
 test('hands an extension over that was made for Docker Desktop, whose image is one for containers, too', async () => {
-  const { container, folder, install } = await startHost();
+  const { container, folder, install, installer } = await startHost();
   const contributionManager = container.get(ContributionManager);
   await contributionManager.init();
   const image = join(folder, 'image');
@@ -282,8 +283,20 @@ LABEL org.opencontainers.image.title="Acme tools" org.opencontainers.image.descr
   org.opencontainers.image.vendor="Acme" com.docker.desktop.extension.api.version="0.3.4"
 COPY . /`,
   );
-  await install(await publishImage(engine, registry, image, 'tools'));
+  const reference = await publishImage(engine, registry, image, 'tools');
+  await install(reference);
   expect(contributionManager.listContributions()).toMatchObject([
     { extensionId: 'Acme tools', name: 'Tools' },
   ]);
+
+  // Deleted during an update, it would be back afterwards.
+  const deletions: Promise<unknown>[] = [];
+  await installer.installFromImage(reference, () => {
+    deletions.push(contributionManager.deleteExtension('Acme tools').catch(messageOf));
+  });
+  expect(new Set(await Promise.all(deletions))).toEqual(
+    new Set([expect.stringContaining('Acme tools is being updated')]),
+  );
+  await contributionManager.deleteExtension('Acme tools');
+  expect(contributionManager.listContributions()).toEqual([]);
 });
