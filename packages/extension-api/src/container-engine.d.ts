@@ -173,6 +173,7 @@ export interface ContainerEngineNamespace {
   inspectContainer(engineId: string, containerId: string): Promise<ContainerInspectInfo>;
   startContainer(engineId: string, containerId: string): Promise<void>;
   stopContainer(engineId: string, containerId: string): Promise<void>;
+  /** Stops it first, which can take as long as the container has for its end. */
   deleteContainer(engineId: string, containerId: string): Promise<void>;
   /** Resolves once the log is asked for; its text then goes to the callback. */
   logsContainer(engineId: string, containerId: string, callback: TextStreamCallback): Promise<void>;
@@ -223,6 +224,7 @@ export interface ContainerEngineNamespace {
   inspectPod(engineId: string, podId: string): Promise<PodInspectInfo>;
   startPod(engineId: string, podId: string): Promise<EngineReport>;
   stopPod(engineId: string, podId: string): Promise<EngineReport>;
+  /** Stops it first, like a container. */
   removePod(engineId: string, podId: string): Promise<EngineReport>;
 
   createManifest(options: ManifestCreateOptions): Promise<{ engineId: string; Id: string }>;

@@ -107,7 +107,7 @@ describe('containers', () => {
     const label = '--label=project=web';
     const [running, created, restless, elsewhere, neighbour] = await Promise.all([
       docker.docker('run', '--detach', '--stop-signal=KILL', label, 'busybox', 'sleep', '100'),
-      docker.docker('create', label, 'busybox', 'sleep', '100'),
+      docker.docker('create', '--stop-signal=KILL', label, 'busybox', 'sleep', '100'),
       docker.docker('run', '--detach', '--restart=always', label, 'busybox', 'false'),
       other.docker('run', '--detach', label, 'busybox', 'sleep', '100'),
       docker.docker('run', '--detach', '--label=project=webapp', 'busybox', 'sleep', '100'),

@@ -1,6 +1,7 @@
 import { rm, symlink } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
+import { eventually } from '@velkor-desktop/testing/eventually';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
 import { expect, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
@@ -225,6 +226,32 @@ test('a pod whose containers are only created can be started', async () => {
   await pods.startPod('test.velkor', 'web');
   expect(await stateOf()).toEqual(['Running', 'running']);
   await docker.docker('rm', '--force', id);
+});
+
+test.each([
+  ['a container', {}],
+  // With so many files, its engine is still at it when it is asked to delete it, too.
+  ['one that its engine then deletes of its own accord', { HostConfig: { AutoRemove: true } }],
+  ['a pod', { pod: 'backend' }],
+])('deleting %s lets it end in its own way first, as a database needs to', async (_, options) => {
+  const { pods, containers } = await connectBoth();
+  await pods.createPod({ name: 'backend' });
+  const script = 'seq 30000 | xargs touch; trap "exit 7" TERM; echo ready; while true; do sleep 0.1; done';
+  const { id } = await containers.createContainer('test.velkor', {
+    ...{ Image: 'busybox', Cmd: ['sh', '-c', script] },
+    ...options,
+  });
+  await eventually(async () => expect(await docker.docker('logs', id)).toBe('ready'));
+  if ('pod' in options) await pods.removePod('test.velkor', options.pod);
+  else await containers.deleteContainer('test.velkor', id);
+  expect(await docker.docker('ps', '--all', '--quiet', `--filter=id=${id}`)).toBe('');
+  const ends = [
+    '--since=10m',
+    `--until=${Date.now() / 1000}`,
+    `--filter=container=${id}`,
+    '--filter=event=die',
+  ];
+  expect(await docker.docker('events', ...ends, '--format={{.Actor.Attributes.exitCode}}')).toBe('7');
 });
 
 test('a copy of a container is as interactive, and has its volumes', async () => {

@@ -7,7 +7,9 @@ import { render } from 'vitest-browser-svelte';
 import { ContainerUtils } from '../containers/ContainerUtils.ts';
 import { containersInfos, containersStore } from '../containers/containersInfos.ts';
 import { router } from '../navigation/Router.ts';
+import { PodUtils } from '../pods/PodUtils.ts';
 import { podCreationHolder } from '../pods/podCreationHolder.ts';
+import { podsInfos } from '../pods/podsInfos.ts';
 import { providerInfos } from '../stores/providerInfos.ts';
 import { page } from '../testing/fakePage.ts';
 import { containerConnectionInfo, providerInfo } from '../testing/providerRecords.ts';
@@ -143,6 +145,35 @@ test('of two pods with one name, only the selected one is deleted, after new rec
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message).toBe(
     'Are you sure you want to delete 2 containers?',
   );
+});
+
+test('what is being deleted can’t be started, since it was stopped for that', async () => {
+  const deletion = Promise.withResolvers<void>();
+  page.answer({ removePod: () => deletion.promise, deleteContainer: () => deletion.promise });
+  const Labels = composeLabels('shop');
+  publish(named('one', podOf('velkor.one')), named('shop-db-1', { Labels }), named('alone'));
+  const pod = { Id: 'pod of velkor.one', Name: 'my-pod', Status: 'Running', Created: '', Containers: [] };
+  podsInfos.set([
+    new PodUtils().getPodInfoUI({ ...pod, kind: 'velkor', engineId: 'velkor.one', engineName: 'Velkor' }),
+  ]);
+  const { screen, row } = await show();
+  const run = screen.getByLabelText('Run selected containers and pods');
+  await screen.getByTitle('Toggle all').click();
+  await expect.element(run).toBeEnabled();
+  await screen.getByLabelText('Delete selected containers and pods').click();
+  await expect.element(run).toBeDisabled();
+  for (const [name, kind] of [
+    ['my-pod', 'Pod'],
+    ['shop', 'Compose'],
+    ['alone', 'Container'],
+  ] as const) {
+    await expect.element(row(name).getByRole('button', { name: `Start ${kind}` })).toBeDisabled();
+    await row(name).getByRole('button', { name: 'kebab menu' }).click();
+    const restart = screen.getByRole('button', { name: `Restart ${kind}` });
+    await expect.element(restart).toHaveAttribute('aria-disabled', 'true');
+    await userEvent.keyboard('{Escape}');
+  }
+  podsInfos.set([]);
 });
 
 test('of a compose project goes what is shown, as the question says', async () => {

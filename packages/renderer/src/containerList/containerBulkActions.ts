@@ -23,7 +23,7 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     icon: faPlay,
     label: 'Run selected containers and pods',
     title: selected => getTitle('Run', selected),
-    isEnabled: hasTargets,
+    isEnabled: selected => hasTargets(selected) && !hasDeletions(selected),
     run: async selected => {
       const { pods, containers } = getTargets(selected);
       // The pods first, since the containers may need them.
@@ -74,22 +74,24 @@ export const containerBulkActions: readonly BulkAction<ListedRecord>[] = [
     label: 'Delete selected containers and pods',
     title: selected => getTitle('Delete', selected),
     isEnabled: hasTargets,
-    run: async selected => {
+    run: selected => {
       const { pods, containers } = getTargets(selected);
-      await runEach(
-        podsStore,
-        pods,
-        'DELETING',
-        ({ engineId, id }) => window.removePod(engineId, id),
-        'error while removing pod',
-      );
-      await runEach(
-        containersStore,
-        containers,
-        'DELETING',
-        ({ engineId, id }) => window.deleteContainer(engineId, id),
-        'error while removing container',
-      );
+      return Promise.all([
+        runEach(
+          podsStore,
+          pods,
+          'DELETING',
+          ({ engineId, id }) => window.removePod(engineId, id),
+          'error while removing pod',
+        ),
+        runEach(
+          containersStore,
+          containers,
+          'DELETING',
+          ({ engineId, id }) => window.deleteContainer(engineId, id),
+          'error while removing container',
+        ),
+      ]);
     },
     question: {
       text: selected => {
@@ -136,6 +138,12 @@ function countContainers(selected: readonly ListedRecord[]): number {
 
 function hasTargets(selected: readonly ListedRecord[]): boolean {
   return Object.values(getTargets(selected)).some(({ length }) => length > 0);
+}
+
+/** What is being deleted is stopped first, and is to stay so. */
+function hasDeletions(selected: readonly ListedRecord[]): boolean {
+  const { pods, containers } = getTargets(selected);
+  return [...pods.map(({ status }) => status), ...containers.map(({ state }) => state)].includes('DELETING');
 }
 
 function getTitle(verb: string, selected: readonly ListedRecord[]): string {

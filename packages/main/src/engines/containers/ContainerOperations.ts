@@ -21,6 +21,7 @@ import type { ContainerAttachments } from './ContainerAttachments.ts';
 import { convertPortBindings } from './convertPortBindings.ts';
 import { EnvfileParser } from './EnvfileParser.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
+import { stopAndRemove } from './stopAndRemove.ts';
 import { toVelkorContainerSpec } from './toVelkorContainerSpec.ts';
 
 /** What the virtual machine of Docker Desktop calls itself. */
@@ -67,10 +68,10 @@ export class ContainerOperations {
     );
   }
 
-  /** Running or not. */
+  /** Running or not. That it has gone by itself, or that somebody else was faster, is no failure. */
   deleteContainer(engineId: string, id: string, abortController?: AbortController): Promise<void> {
     return this.#run('deleteContainer', engineId, id, container =>
-      container.remove({ force: true, abortSignal: abortController?.signal }),
+      unlessGone(stopAndRemove(container, abortController?.signal)),
     );
   }
 
@@ -123,7 +124,7 @@ export class ContainerOperations {
     abortController?: AbortController,
   ): Promise<void> {
     return this.#runByLabel('deleteContainersByLabel', engineId, `${label}=${value}`, ({ Id }) =>
-      unlessGone(this.deleteContainer(engineId, Id, abortController)),
+      this.deleteContainer(engineId, Id, abortController),
     );
   }
 

@@ -220,6 +220,7 @@ test.each([
       Cmd: ['sh', '-c', 'echo hello; while read line; do echo "got $line"; done'],
       Tty: true,
       OpenStdin: true,
+      StopSignal: 'KILL',
     });
     // Who presses "Start" twice.
     await registry.containers.startContainer('test.engine', id);
@@ -281,6 +282,7 @@ test('a signal that a container survives takes nothing of its output from later 
     Cmd: ['sh', '-c', 'trap : USR1; echo hello; while true; do sleep 0.1; done'],
     Tty: true,
     OpenStdin: true,
+    StopSignal: 'KILL',
   });
   await docker.docker('kill', '--signal=USR1', id);
   await eventually(() => expect(apiSender.sent).toContainEqual({ name: 'container-kill-event', data: [id] }));

@@ -11,7 +11,6 @@ import { runAsTask } from '../../tasks/runAsTask.ts';
 import type { TerminalView } from '../../terminals/KeptTerminal.ts';
 import { PageTerminals } from '../../terminals/PageTerminals.ts';
 import type { ContainerProviderRegistry } from '../ContainerProviderRegistry.ts';
-import { unlessGone } from '../client/unlessGone.ts';
 import type { PageServices } from '../PageServices.ts';
 
 /** Answers the page's requests about containers. */
@@ -38,7 +37,6 @@ export function handleContainerRequests(
   };
 
   requests.answer(containers, unite(operations, containerListings, connections, answers, registry.stats), {
-    deleteContainer: (...container) => unlessGone(operations.deleteContainer(...container)),
     createAndStartContainer: (...creation) => operations.createContainer(...creation),
     exportContainer: (engineId, options) =>
       runAsTask(taskManager, {

@@ -2,6 +2,7 @@ import type { EngineReport } from '@velkor-desktop/core-api/engine-info';
 import type { PodCreateOptions, PodInfo, PodInspectInfo } from '@velkor-desktop/core-api/pod-info';
 import type { UsageTracker } from '../../host/UsageTracker.ts';
 import type { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
+import { unlessGone } from '../client/unlessGone.ts';
 import type { Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
@@ -57,9 +58,14 @@ export class PodOperations {
     return this.#run('unpausePod', engineId, client => client.unpausePod(podId));
   }
 
-  /** Running or not. */
+  /** Running or not. Its containers first end in their own time, since a database then writes its last entries. */
   removePod(engineId: string, podId: string): Promise<EngineReport> {
-    return this.#run('removePod', engineId, client => client.removePod(podId, { force: true }));
+    return this.#run('removePod', engineId, async client => {
+      await unlessGone(client.stopPod(podId)).catch((reason: unknown) =>
+        console.warn(`Pod ${podId} does not stop before it is removed`, reason),
+      );
+      return client.removePod(podId, { force: true });
+    });
   }
 
   prunePods(engineId: string): Promise<EngineReport> {
