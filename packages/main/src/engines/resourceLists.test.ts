@@ -174,6 +174,40 @@ describe('containers', () => {
     await docker.docker('rm', ...ids);
   });
 
+  test('a service starts once those have done their part that it depends on', async () => {
+    const { registry } = await connectAll();
+    const make = (service: string, script: string, ...options: string[]) =>
+      docker.docker(
+        ...[
+          'create',
+          '--label=com.docker.compose.project=shop',
+          `--label=com.docker.compose.service=${service}`,
+        ],
+        ...['--volume=shop:/data', '--stop-signal=KILL', ...options, 'busybox', 'sh', '-c', script],
+      );
+    const conditions =
+      'db:service_healthy:false,migration:service_completed_successfully:true,gone:service_started';
+    const ids = [
+      await make('api', 'ls /data', `--label=com.docker.compose.depends_on=${conditions}`),
+      await make('migration', 'sleep 1; touch /data/migrated'),
+      await make(
+        ...(['db', 'sleep 2; touch /data/ready; sleep 100'] as const),
+        ...['--health-cmd=test -e /data/ready', '--health-interval=100ms', '--health-retries=1000'],
+      ),
+      // What `docker compose run` has made for a look around.
+      await make('migration', 'sleep 100', '--label=com.docker.compose.oneoff=True'),
+    ];
+    await docker.docker('start', ids[3] ?? '');
+    const start = performance.now();
+    await registry.containers.startContainersByLabel('test.docker', 'com.docker.compose.project', 'shop');
+    // Nobody has waited for that one in vain.
+    expect(performance.now() - start).toBeLessThan(60_000);
+    await docker.docker('wait', ids[0] ?? '');
+    expect(await docker.docker('logs', ids[0] ?? '')).toBe('migrated\nready');
+    await docker.docker('rm', '--force', ...ids);
+    await docker.docker('volume', 'rm', 'shop');
+  });
+
   test('two containers that use the network of each other are restarted one after the other', async () => {
     const { registry } = await connectAll();
     const run = (name: string, network: string) =>

@@ -270,7 +270,7 @@ export class ContainerOperations {
 
   /**
    * Runs the operation for all containers of the engine that have the label, and fails with the first failure.
-   * @param takesTurns whether a container waits for the one whose network it uses
+   * @param takesTurns whether a container waits for those that it needs
    */
   #runByLabel(
     name: string,
@@ -282,7 +282,13 @@ export class ContainerOperations {
     return trackOperation(this.telemetry, name, async () => {
       const client = this.connections.getMatchingEngine(engineId);
       const listed = await client.listContainers({ all: true, filters: { label: [label] } });
-      const containers = listed.map(info => ({ engineId, id: info.Id, names: info.Names, info }));
+      const containers = listed.map(info => ({
+        engineId,
+        id: info.Id,
+        names: info.Names,
+        labels: info.Labels,
+        info,
+      }));
       const run = ({ info }: { info: Dockerode.ContainerInfo }): Promise<void> => operation(info);
       const inspect = this.getContainerInspect.bind(this);
       const operations = containers.map(takesTurns ? inTurns(containers, inspect, run) : run);
