@@ -46,6 +46,15 @@ export function findNeededContainers<Container extends ListedContainer>(
 }
 
 /** By id, or by name where there was no such container yet. */
-function listJoinedContainers({ NetworkMode }: ContainerInspectInfo['HostConfig']): string[] {
-  return /^container:(.+)/.exec(NetworkMode ?? '')?.slice(1) ?? [];
+function listJoinedContainers({
+  NetworkMode,
+  PidMode,
+  IpcMode,
+  Links,
+}: ContainerInspectInfo['HostConfig']): string[] {
+  return [
+    ...[NetworkMode, PidMode, IpcMode].flatMap(mode => /^container:(.+)/.exec(mode ?? '')?.[1] ?? []),
+    // Such as "/db:/web/database".
+    ...(Links ?? []).flatMap(link => /^\/?([^:]+)/.exec(link)?.[1] ?? []),
+  ];
 }

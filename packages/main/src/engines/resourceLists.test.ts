@@ -208,6 +208,28 @@ describe('containers', () => {
     await docker.docker('volume', 'rm', 'shop');
   });
 
+  test('what uses the processes or IPC of a container, or is linked to it, comes after it, too', async () => {
+    const { registry } = await connectAll();
+    const make = (service: string, ...options: string[]) =>
+      docker.docker(
+        ...['create', `--name=${service}`, '--label=com.docker.compose.project=shop', '--stop-signal=KILL'],
+        ...[`--label=com.docker.compose.service=${service}`, ...options, 'busybox', 'sleep', '100'],
+      );
+    const condition = '--label=com.docker.compose.depends_on=db:service_healthy:false';
+    const ids = [
+      await make('db', '--health-cmd=true', '--health-interval=1s'),
+      // While this one waits, the others would try in vain.
+      await make('api', '--ipc=shareable', condition),
+      await make('debugger', '--pid=container:api'),
+      await make('cache', '--ipc=container:api'),
+      await make('proxy', '--link=api'),
+    ];
+    await registry.containers.startContainersByLabel('test.docker', 'com.docker.compose.project', 'shop');
+    const states = await docker.docker('inspect', '--format={{.State.Status}}', ...ids);
+    expect(new Set(states.split('\n'))).toEqual(new Set(['running']));
+    await docker.docker('rm', '--force', ...ids);
+  });
+
   test('two containers that use the network of each other are restarted one after the other', async () => {
     const { registry } = await connectAll();
     const run = (name: string, network: string) =>
