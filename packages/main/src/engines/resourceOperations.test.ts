@@ -274,6 +274,48 @@ test('a copy of a container is as interactive, and has its volumes', async () =>
   await docker.docker('rm', '--force', source.id, Id);
 });
 
+test('a copy of a container may do no more than that one, and write where it could', async () => {
+  const { containers } = await connectBoth();
+  const source = await containers.createContainer('test.docker', {
+    ...{ Image: 'busybox', Cmd: ['true'], User: '1000:1000', WorkingDir: '/work', start: false },
+    HostConfig: {
+      ...{ CapDrop: ['ALL'], CapAdd: ['CAP_CHOWN'], Privileged: false, ReadonlyRootfs: true },
+      Tmpfs: { '/run': 'noexec,size=64m', '/tmp': '' },
+      SecurityOpt: ['no-new-privileges:false', 'apparmor=unconfined'],
+    },
+  });
+  const { Id } = await containers.replicateVelkorContainer(source, { engineId: 'test.velkor' }, {});
+  const tmpfs = { Type: 'tmpfs', Source: 'tmpfs' };
+  expect(
+    velkor.requests.findLast(({ operation }) => operation === 'POST containers/create')?.body,
+  ).toMatchObject({
+    ...{ user: '1000:1000', work_dir: '/work', read_only_filesystem: true, privileged: false },
+    ...{ cap_drop: ['ALL'], cap_add: ['CAP_CHOWN'] },
+    mounts: [
+      { ...tmpfs, Destination: '/run', Options: ['noexec', 'size=64m'] },
+      { ...tmpfs, Destination: '/tmp', Options: [] },
+    ],
+  });
+  await docker.docker('rm', source.id, Id);
+});
+
+test.each(['no-new-privileges', 'no-new-privileges:true', 'apparmor=strict'])(
+  'what protects a container by %s is not lost in silence',
+  async option => {
+    const { containers } = await connectBoth();
+    const options = { name: 'safe', Image: 'busybox', start: false, HostConfig: { SecurityOpt: [option] } };
+    const source = await containers.createContainer('test.docker', { ...options, Cmd: ['true'] });
+    const message = `Container safe can't have the security option "${option}"`;
+    const copy = containers.replicateVelkorContainer(source, { engineId: 'test.velkor' }, { name: 'copy' });
+    await expect(copy).rejects.toThrow(message);
+    await docker.docker('rm', source.id);
+    const SecretEnv = { PASSWORD: 'password' };
+    await expect(containers.createContainer('test.velkor', { ...options, SecretEnv })).rejects.toThrow(
+      message,
+    );
+  },
+);
+
 test.each(['docker', 'velkor'])(
   'a container that a %s engine cannot start stays, unless its name is needed again',
   async name => {

@@ -21,6 +21,7 @@ import type { ContainerAttachments } from './ContainerAttachments.ts';
 import { convertPortBindings } from './convertPortBindings.ts';
 import { EnvfileParser } from './EnvfileParser.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
+import { refuseLostProtection } from './refuseLostProtection.ts';
 import { stopAndRemove } from './stopAndRemove.ts';
 import { toVelkorContainerSpec } from './toVelkorContainerSpec.ts';
 
@@ -192,16 +193,30 @@ export class ContainerOperations {
   ): Promise<{ Id: string }> {
     return trackOperation(this.telemetry, 'replicateVelkorContainer', async () => {
       const client = this.connections.getMatchingVelkorEngineLibVelkor(target.engineId);
-      const { Config, HostConfig, Mounts } = await this.getContainerInspect(source.engineId, source.id);
+      const { Name, Config, HostConfig, Mounts } = await this.getContainerInspect(source.engineId, source.id);
+      refuseLostProtection(Name.slice(1), HostConfig.SecurityOpt);
       return client.createVelkorContainer({
         command: Config.Cmd ?? undefined,
         entrypoint: toList(Config.Entrypoint),
         env: parseEnvironment(Config.Env ?? []),
         image: Config.Image ?? undefined,
-        mounts: Mounts.filter(mount => mount.Type !== 'volume').map(mount => ({
-          ...mount,
-          ...keepOptions(mount),
-        })),
+        user: Config.User ?? undefined,
+        work_dir: Config.WorkingDir ?? undefined,
+        cap_add: HostConfig.CapAdd ?? undefined,
+        cap_drop: HostConfig.CapDrop ?? undefined,
+        privileged: HostConfig.Privileged ?? undefined,
+        read_only_filesystem: HostConfig.ReadonlyRootfs ?? undefined,
+        mounts: [
+          ...Mounts.filter(mount => mount.Type !== 'volume').map(mount => ({
+            ...mount,
+            ...keepOptions(mount),
+          })),
+          // Docker names these apart from the others.
+          ...Object.entries(HostConfig.Tmpfs ?? {}).map(([Destination, options]) => ({
+            ...{ Type: 'tmpfs', Source: 'tmpfs', Destination },
+            Options: options.split(',').filter(Boolean),
+          })),
+        ],
         volumes: Mounts.filter(mount => mount.Type === 'volume').map(mount => ({
           Name: mount.Name ?? '',
           Dest: mount.Destination,

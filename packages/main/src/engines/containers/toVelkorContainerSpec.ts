@@ -3,12 +3,14 @@ import type { VelkorContainerSpec } from '@velkor-desktop/core-api/velkor-contai
 import { convertPortBindings } from './convertPortBindings.ts';
 import { getContainerCreateMountOptionFromBind } from './getContainerCreateMountOptionFromBind.ts';
 import { parseEnvironment } from './parseEnvironment.ts';
+import { refuseLostProtection } from './refuseLostProtection.ts';
 
 const SECCOMP_POLICIES = ['empty', 'default', 'image'];
 
 /** Says in the terms of the Velkor engine's own API what Docker's creation options say. */
 export function toVelkorContainerSpec(options: ContainerCreateOptions): VelkorContainerSpec {
   const { Entrypoint, HostConfig: host = {} } = options;
+  refuseLostProtection(options.name ?? `of ${options.Image}`, host.SecurityOpt);
   return {
     name: options.name,
     pod: options.pod,
