@@ -185,11 +185,16 @@ describe('containers', () => {
         ],
         ...['--volume=shop:/data', '--stop-signal=KILL', ...options, 'busybox', 'sh', '-c', script],
       );
-    const conditions =
-      'db:service_healthy:false,migration:service_completed_successfully:true,gone:service_started';
+    const after = (...conditions: string[]) => `--label=com.docker.compose.depends_on=${conditions}`;
     const ids = [
-      await make('api', 'ls /data', `--label=com.docker.compose.depends_on=${conditions}`),
-      await make('migration', 'sleep 1; touch /data/migrated'),
+      await make(
+        ...(['api', 'ls /data'] as const),
+        after('gone:service_started', 'migration:service_completed_successfully:true'),
+      ),
+      await make(
+        ...(['migration', 'test -e /data/ready && sleep 1 && touch /data/migrated'] as const),
+        after('db:service_healthy:false'),
+      ),
       await make(
         ...(['db', 'sleep 2; touch /data/ready; sleep 100'] as const),
         ...['--health-cmd=test -e /data/ready', '--health-interval=100ms', '--health-retries=1000'],
