@@ -58,3 +58,10 @@ test('ports that aren’t numbers are left out with a warning', () => {
   ]);
   warn.mockRestore();
 });
+
+test('a protection that would be lost is refused by the image where the container has no name', () => {
+  const HostConfig = { SecurityOpt: ['no-new-privileges'] };
+  // The form for running an image leaves it empty.
+  const create = () => toVelkorContainerSpec({ name: '', Image: 'busybox', HostConfig });
+  expect(create).toThrow('Container of busybox can\'t have the security option "no-new-privileges"');
+});

@@ -10,7 +10,7 @@ const SECCOMP_POLICIES = ['empty', 'default', 'image'];
 /** Says in the terms of the Velkor engine's own API what Docker's creation options say. */
 export function toVelkorContainerSpec(options: ContainerCreateOptions): VelkorContainerSpec {
   const { Entrypoint, HostConfig: host = {} } = options;
-  refuseLostProtection(options.name ?? `of ${options.Image}`, host.SecurityOpt);
+  refuseLostProtection(options.name || `of ${options.Image}`, host.SecurityOpt);
   return {
     name: options.name,
     pod: options.pod,
