@@ -123,8 +123,8 @@ test('the question says from which engines things go: those of the rows shown, t
   ];
   const engines = listEngines(rows, providers);
   expect(engines).toEqual([
-    { id: 'docker.b', name: 'Docker (b)' },
-    { id: 'velkor.c', name: 'Velkor' },
+    { id: 'docker.b', name: 'Docker (b)', type: 'docker' },
+    { id: 'velkor.c', name: 'Velkor', type: 'velkor' },
   ]);
   page.answer({
     showMessageBox: async () => ({ response: 'Prune' }),

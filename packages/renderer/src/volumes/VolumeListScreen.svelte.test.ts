@@ -70,6 +70,34 @@ test('what is deleted is what the question counts: the selected rows that are sh
   await expect.poll(() => vi.mocked(window.pruneVolumes).mock.calls).toEqual([['docker.b']]);
 });
 
+test('"Prune" names the volumes that engines would remove, also those that a search hides', async () => {
+  const machine = containerConnectionInfo({ name: 'm', type: 'velkor' });
+  providerInfos.set([
+    providerInfo({ containerConnections: [containerConnectionInfo({ name: 'a' })] }),
+    providerInfo({ id: 'velkor', name: 'Velkor', containerConnections: [machine] }),
+  ]);
+  const busy = { Name: 'busy', UsageData: { RefCount: 1, Size: -1 } };
+  const share = { Name: 'share', Options: { type: 'nfs' } };
+  const machineShare = { ...share, engineId: 'velkor.m', engineName: 'Velkor' };
+  const others = ['0'.repeat(64), 'shop_db', 'a', 'b', 'c', 'd', 'e'].map(Name => ({ Name }));
+  publish(busy, share, { Name: 'cloud', Driver: 'cloud' }, machineShare, ...others);
+  const screen = await render(VolumeListScreen);
+  const prune = async () => {
+    await screen.getByRole('button', { name: 'Prune' }).click();
+    return vi.mocked(window.showMessageBox).mock.lastCall?.[0].message;
+  };
+  await expect.element(screen.getByRole('row', { name: 'cloud' })).toBeVisible();
+  volumeSearchPattern.set('busy');
+  await expect.element(screen.getByRole('row', { name: 'cloud' })).not.toBeInTheDocument();
+  expect(await prune()).toBe(
+    'This action will prune all unused volumes from the Docker engine, with the data of a, b, c, d, e, and 2 others.',
+  );
+  publish({ Name: 'data' }, share, machineShare);
+  volumeSearchPattern.set('share');
+  await expect.element(screen.getByRole('row', { name: 'share' }).first()).toBeVisible();
+  expect(await prune()).toContain(', with the data of data on Docker and share on Velkor.');
+});
+
 test.each(['Delete Volume', 'Delete 1 selected items', 'Remove unused volumes'])(
   '"%s" spares the engine that has taken the place of another during the question',
   async title => {
