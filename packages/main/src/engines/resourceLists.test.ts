@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ContainerListOptions } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
@@ -466,9 +466,17 @@ describe('images', () => {
     for (const name of ['a', 'b', 'c']) await docker.docker('tag', 'busybox', name);
     const user = await docker.docker('create', 'b', 'true');
     const exist = (name: string) => registry.images.imageExist(name, 'test.docker', `${name}:latest`);
+    const folder = await createTemporaryFolder();
+    const download = 'RUN --mount=type=cache,target=/cache echo 12345 > /cache/file';
+    await writeFile(join(folder, 'Dockerfile'), `FROM busybox\n${download}`);
+    const provider = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
+    await registry.imageBuilds.buildImage(folder, () => {}, { provider });
+    const measureCache = () => docker.docker('system', 'df', '--format={{.Type}} {{.Size}}');
     await registry.images.pruneImages('test.docker', false);
     expect(await exist('unused')).toBe(true);
+    expect(await measureCache()).not.toContain('Build Cache 0B');
     await registry.images.pruneImages('test.docker', true);
+    expect(await measureCache()).toContain('Build Cache 0B');
     const names = ['unused', 'busybox', 'a', 'b', 'c'];
     expect(await Promise.all(names.map(exist))).toEqual([false, true, false, true, false]);
     await docker.docker('rm', id, user);

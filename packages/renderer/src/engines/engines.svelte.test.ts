@@ -79,9 +79,9 @@ test('images are pruned engine by engine, of those that were asked about; a fail
     },
   });
   const engines = [
-    { name: 'Docker', id: 'a' },
-    { name: 'Velkor', id: 'b' },
-  ];
+    { name: 'Docker', id: 'a', type: 'docker' },
+    { name: 'Velkor', id: 'b', type: 'velkor' },
+  ] as const;
   const reload = async () => void events.push('reload');
   const screen = await render(PruneButton, { type: 'images', engines, reload });
   await screen.getByRole('button', { name: 'Prune' }).click();
@@ -89,7 +89,8 @@ test('images are pruned engine by engine, of those that were asked about; a fail
   expect(vi.mocked(window.showMessageBox).mock.calls[0]?.[0]).toEqual({
     title: 'Prune Images?',
     type: 'danger',
-    message: 'This action will prune images from all container engines.',
+    message:
+      'This action will prune images from all container engines. On Docker engines, "All unused images" also clears the cache of builds, with the downloads that "--mount=type=cache" keeps.',
     buttons: ['Cancel', 'All unused images', 'All untagged images'],
   });
   await expect

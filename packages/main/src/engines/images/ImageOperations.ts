@@ -72,7 +72,10 @@ export class ImageOperations {
     });
   }
 
-  /** Removes the images, and the names of images, that no container uses; with `all` false only images without a name. */
+  /**
+   * Removes the images, and the names of images, that no container uses; with `all` false only images without a name. A Docker
+   * engine then also clears the cache of its builds, which can be most of a full disk.
+   */
   pruneImages(engineId: string, all: boolean): Promise<void> {
     return trackOperation(this.telemetry, 'pruneImages', async () => {
       const { api, libvelkorApi } = this.connections.getMatchingProvider(engineId);
@@ -83,6 +86,12 @@ export class ImageOperations {
       // Asked for all, a Docker engine takes the names of an image in their order, until the last that containers need.
       if (all) await removeUnusedNames(api);
       await api.pruneImages({ filters: { dangling: { true: true } } });
+      if (!all) return;
+      try {
+        await api.pruneBuilder();
+      } catch (error: unknown) {
+        console.error(`Unable to clear the cache of builds of ${engineId}`, error);
+      }
     });
   }
 
