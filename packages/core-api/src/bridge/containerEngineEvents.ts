@@ -10,6 +10,7 @@ export interface ContainerEngineEvents {
   'container-die-event': [containerId: string];
   'container-stopped-event': [containerId: string];
   'container-removed-event': [containerId: string];
+  'container-health-event': [containerId: string];
 
   'image-pull-event': [imageId: string];
   'image-build-event': [imageId: string];

@@ -36,6 +36,7 @@ describe('events', () => {
     expect(names).toEqual([
       'container-created-event',
       'container-started-event',
+      'container-health-event',
       'container-renamed-event',
       'container-kill-event',
       'container-die-event',
@@ -74,6 +75,30 @@ describe('events', () => {
       ]),
     );
     expect(looks).toBe(3);
+  });
+
+  test('the page hears of each change of a container’s health, but not of each check', async () => {
+    const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+    await startSocketServer(socketPath, ({ url = '' }, response) => {
+      if (!url.includes('/events')) return response.end('[]');
+      const checks = ['healthy', 'healthy', 'unhealthy', 'unhealthy', 'die', 'unhealthy'];
+      for (const [time, check] of checks.entries()) {
+        // Each engine has the result elsewhere.
+        const result = { Action: `health_status: ${check}` };
+        const other = { Action: 'health_status', health: check };
+        const event = (ID: string, fields: object) =>
+          JSON.stringify({ Type: 'container', Actor: { ID }, time, timeNano: time * 1e9, ...fields });
+        const isEnd = check === 'die';
+        response.write(event('a', isEnd ? { Action: 'die' } : result));
+        response.write(event('b', isEnd ? { Action: 'die' } : other));
+      }
+    });
+    const { apiSender, connect } = await createTestContainerRegistry();
+    connect('checking', socketPath);
+    await eventually(() => expect(apiSender.dataOf('container-die-event')).toEqual(['a', 'b']));
+    await eventually(() =>
+      expect(apiSender.dataOf('container-health-event')).toEqual(['a', 'b', 'a', 'b', 'a', 'b']),
+    );
   });
 
   test('images without a name are announced, by engines that tell less of each event, too', async () => {

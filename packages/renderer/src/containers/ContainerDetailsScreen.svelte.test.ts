@@ -375,3 +375,18 @@ test('statistics end with the page, and the gauges with the container', async ()
   await expect.element(screen.getByText('vCPUs')).not.toBeInTheDocument();
   expect(window.stopContainerStats).toHaveBeenCalledExactlyOnceWith(7);
 });
+
+test('follows the health of a container, and says nothing of how long ago that was', async () => {
+  const container = sampleContainer({ Status: 'Up Less than a second (health: starting)' });
+  const { screen } = await show(container, 'summary');
+  await expect.element(screen.getByRole('cell', { name: 'up (health: starting)' })).toBeVisible();
+  window.dispatchEvent(new Event('extensions-already-started'));
+  for (const [Status, shown] of [
+    ['Up 5 minutes (unhealthy)', 'up (unhealthy)'],
+    ['Exited (0) About an hour ago', 'exited (0)'],
+  ] as const) {
+    page.answer({ listContainers: async () => [{ ...container, Status }] });
+    page.send('container-health-event', container.Id);
+    await expect.element(screen.getByRole('cell', { name: shown, exact: true })).toBeVisible();
+  }
+});

@@ -14,6 +14,7 @@ export const containersStore = createResourceStore({
     'container-paused-event',
     'container-unpaused-event',
     'container-renamed-event',
+    'container-health-event',
     'provider-change',
     'provider-container-connection-update-status',
     'pod-event',

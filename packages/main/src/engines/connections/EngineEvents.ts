@@ -24,6 +24,7 @@ const PAGE_EVENTS = new Map<string, ObjectEvent>([
   ['container stop', 'container-stopped-event'],
   ['container destroy', 'container-stopped-event'],
   ['container remove', 'container-removed-event'],
+  ['container health_status', 'container-health-event'],
   ['container commit', 'image-build-event'],
   ['image pull', 'image-pull-event'],
   ['image build', 'image-build-event'],
@@ -53,6 +54,9 @@ export class EngineEvents {
 
   /** When the page was last told of something that lists show. */
   readonly #changes = new WeakMap<EngineClient, number>();
+
+  /** What was last told of the health of each container. */
+  readonly #health = new WeakMap<EngineClient, Map<string, string>>();
 
   /** The containers that have ended since somebody last looked, by the signal that ends the engine's stream. */
   readonly #ended = new WeakMap<AbortSignal, string[]>();
@@ -141,12 +145,28 @@ export class EngineEvents {
         this.#tell(client, `${event.Type}-event`);
         break;
       default: {
-        const name = PAGE_EVENTS.get(`${event.Type} ${status}`);
+        if (this.#repeatsHealth(client, id, action, event)) break;
+        const name = PAGE_EVENTS.get(`${event.Type} ${action}`);
         // A commit makes an image, of which nothing else tells if it gets no name.
         const image = status === 'commit' ? event.Actor?.Attributes?.imageID : undefined;
         if (name) this.#tell(client, name, image ?? id);
       }
     }
+  }
+
+  /** Some engines tell of each check, and not only of each change. */
+  #repeatsHealth(client: EngineClient, id: string, action: string, event: EngineEvent): boolean {
+    const known = this.#health.get(client) ?? new Map<string, string>();
+    this.#health.set(client, known);
+    // The next start begins with no health, of which no event tells.
+    if (action === 'die') known.delete(id);
+    if (action !== 'health_status') return false;
+    // Not every engine has the result in the same place.
+    const { time, timeNano, ...news } = event;
+    const health = JSON.stringify(news);
+    const isKnown = known.get(id) === health;
+    known.set(id, health);
+    return isKnown;
   }
 
   #tell<Name extends keyof PageEvents>(client: EngineClient, name: Name, ...data: PageEvents[Name]): void {
