@@ -159,6 +159,31 @@ test('a name or a port that is taken can not be used', async () => {
   await expect.element(port).toHaveAccessibleDescription('Port 9100 is already in use.');
 });
 
+test.each([
+  ['docker', ''],
+  ['velkor', 'The port must be greater than 1024.'],
+])('on a %s engine, the refusal of port 80 is "%s"', async (engineType, refusal) => {
+  const Ports = [{ PrivatePort: 443, PublicPort: 443, Type: 'tcp' }];
+  containersInfos.set([containerUtils.getContainerInfoUI(sampleContainer({ Ports }))]);
+  page.answer({
+    getImageInspect: async () => inspectInfo(engineType),
+    isFreePort: async port => {
+      if (Number(port) < 1024) throw new Error('The port must be greater than 1024.');
+      return true;
+    },
+  });
+  const { screen } = await show();
+  const port = screen.getByPlaceholder('Enter value for port 80/tcp');
+  await port.fill('443');
+  await expect.element(port).toHaveAccessibleDescription('Port 443 is already in use.');
+  await port.fill('80');
+  await expect.element(port).toHaveAccessibleDescription(refusal);
+  const create = screen.getByRole('button', { name: 'Create', exact: true });
+  await (refusal ? expect.element(create).toBeDisabled() : create.click());
+  const PortBindings = { '80/tcp': [{ HostPort: '80' }] };
+  await expect.poll(() => created).toMatchObject(refusal ? [] : [{ HostConfig: { PortBindings } }]);
+});
+
 test('rows that are half filled in are marked, and no container is made without them', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => log.mockRestore());

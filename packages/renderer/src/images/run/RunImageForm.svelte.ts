@@ -18,6 +18,8 @@ import { proposePorts } from './proposePorts.ts';
 import { createRunForm, type PortMapping, type RunForm } from './RunForm.ts';
 import type { RunnableImage } from './RunnableImage.ts';
 
+/** The ports below need an administrator's rights. */
+const FIRST_FOR_EVERYBODY = 1024;
 /** A container that is removed when it ends may never be listed. */
 const LONGEST_WAIT = 3_000;
 
@@ -138,10 +140,14 @@ export class RunImageForm {
   }
 
   async #checkPort(port: string): Promise<void> {
+    const number = Number(port);
     const isPublished = getPublishedPorts(this.engine.engineId).some(
-      ({ PublicPort, Type }) => PublicPort === Number(port) && Type === 'tcp',
+      ({ PublicPort, Type }) => PublicPort === number && Type === 'tcp',
     );
     if (isPublished) throw new Error(`Port ${port} is already in use.`);
+    const needsRights = Number.isInteger(number) && number > 0 && number < FIRST_FOR_EVERYBODY;
+    // Docker's engines have them, unlike this application, which can't try such a port.
+    if (needsRights && this.engine.engineType === 'docker') return;
     await window.isFreePort(port);
   }
 
