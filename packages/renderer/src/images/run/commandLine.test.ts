@@ -8,6 +8,8 @@ test.each([
   ['echo "open end', ['echo', 'open end']],
   [`sh -c 'echo "hi there"; sleep 5'`, ['sh', '-c', 'echo "hi there"; sleep 5']],
   [`echo "it's fine" isn't`, ['echo', "it's fine", "isn't"]],
+  [String.raw`sh -c "echo \"a b\" \"c\"" \d`, ['sh', '-c', 'echo "a b" "c"', '\\d']],
+  [String.raw`"C:\my dir\" "D:\other dir\"`, ['C:\\my dir\\', 'D:\\other dir\\']],
 ])('%s is split into %j', (text, args) => {
   expect(splitCommandLine(text)).toEqual(args);
 });
@@ -22,6 +24,14 @@ test.each([
 });
 
 test('quotes outlast a change of the text beside them', () => {
-  const args = ["--filter='a'", "isn't", `echo 'a b' "c"`, '{"a":1}', '"a b"'];
+  const args = [
+    "--filter='a'",
+    "isn't",
+    `echo 'a b' "c"`,
+    '{"a":1}',
+    '"a b"',
+    'C:\\my dir\\',
+    `isn't \\"a\\\\" \\`,
+  ];
   expect(splitCommandLine(`${joinCommandLine(args)} more`)).toEqual([...args, 'more']);
 });
