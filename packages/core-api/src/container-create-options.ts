@@ -1,4 +1,5 @@
 import type * as Dockerode from 'dockerode';
+import type { EngineObjectRef } from './engine-info.ts';
 
 /** The engine's creation request, with what the application adds to it. */
 export interface ContainerCreateOptions
@@ -14,6 +15,11 @@ export interface ContainerCreateOptions
   Secrets?: SecretMount[];
   /** Names of secrets by the environment variable that gets their data. */
   SecretEnv?: Record<string, string>;
+}
+
+export interface CreatedContainer extends EngineObjectRef {
+  /** What the engine has to say against the options, of which it may have ignored some. */
+  warnings?: string[];
 }
 
 export interface SecretMount {

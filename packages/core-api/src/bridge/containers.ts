@@ -1,5 +1,5 @@
 import type * as Dockerode from 'dockerode';
-import type { ContainerCreateOptions } from '../container-create-options.ts';
+import type { ContainerCreateOptions, CreatedContainer } from '../container-create-options.ts';
 import type {
   ContainerInfo,
   ContainerInspectInfo,
@@ -69,7 +69,7 @@ export const containers = area('container-provider-registry', {
 
   createAndStartContainer: request<
     [engineId: string, options: ContainerCreateOptions, removesUnstarted?: boolean],
-    EngineObjectRef
+    CreatedContainer
   >(),
   /** Whether the engine would make an empty folder of a path of this computer, as nothing is there. */
   createsHostPath: request<[engineId: string, path: string], boolean>(),

@@ -254,6 +254,15 @@ test.each([
   expect(await docker.docker('events', ...ends, '--format={{.Actor.Attributes.exitCode}}')).toBe('7');
 });
 
+test('who creates a container hears what its engine ignores', async () => {
+  const { containers } = await connectBoth();
+  const HostConfig = { NetworkMode: 'host', PortBindings: { '80/tcp': [{ HostPort: '8080' }] } };
+  const options = { Image: 'busybox', Cmd: ['true'], start: false, HostConfig };
+  const { id, warnings } = await containers.createContainer('test.docker', options);
+  expect(warnings).toEqual([expect.stringContaining('ports are discarded')]);
+  await docker.docker('rm', id);
+});
+
 test('a copy of a container is as interactive, and has its volumes', async () => {
   const { containers } = await connectBoth();
   const source = await containers.createContainer('test.docker', {

@@ -125,6 +125,31 @@ test('a name is not called taken by the container that is just being created wit
   await expect.poll(() => get(router).path).toContain('/containers/c1');
 });
 
+test.each([[[]], [['Published ports are discarded']]])(
+  'of what the engine ignores, the user hears of %j, but not of the image’s platform',
+  async told => {
+    const platform = "The requested image's platform (linux/amd64) does not match the detected host platform";
+    const addNotification = vi.fn(async () => {});
+    page.answer({
+      addNotification,
+      createAndStartContainer: async engineId => {
+        const container = sampleContainer({ Id: 'c1', Names: ['/mine'] });
+        containersInfos.set([containerUtils.getContainerInfoUI(container)]);
+        return { engineId, id: 'c1', warnings: [platform, ...told] };
+      },
+    });
+    const { screen } = await show();
+    await screen.getByRole('button', { name: 'Create and start' }).click();
+    await expect.poll(() => get(router).path).toContain('/containers/c1');
+    const notifications = told.map(text => ({
+      extensionId: 'core',
+      type: 'warn',
+      title: `Container mine: ${text}`,
+    }));
+    expect(addNotification.mock.calls.flat()).toEqual(notifications);
+  },
+);
+
 test('a name or a port that is taken can not be used', async () => {
   const taken = [
     sampleContainer({ Names: ['/web'], Ports: [{ PrivatePort: 80, PublicPort: 9200, Type: 'tcp' }] }),

@@ -66,6 +66,19 @@ export class EngineClient extends Dockerode {
     return super.getSecret(encodeName(id));
   }
 
+  /** Unlike the library's way, this one also answers what the engine has to say against the options. */
+  async requestContainer(
+    options: Dockerode.ContainerCreateOptions,
+  ): Promise<{ Id: string; Warnings?: string[] | null }> {
+    const answer = await this.transport.fetch({
+      method: 'POST',
+      path: '/containers/create?',
+      options: { ...options },
+      statusCodes: { 400: 'bad parameter', 404: 'no such container', 500: 'server error' },
+    });
+    return parseAnswer(answer);
+  }
+
   /** The log as the engine sends it; it ends with the connection. */
   async openLog(containerId: string, query: ContainerLogQuery, abortSignal?: AbortSignal): Promise<Readable> {
     const path = `/containers/${encodeName(containerId)}/logs${toQueryString(query)}`;

@@ -1,7 +1,10 @@
 import { stat } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { isAbsolute } from 'node:path';
-import type { ContainerCreateOptions } from '@velkor-desktop/core-api/container-create-options';
+import type {
+  ContainerCreateOptions,
+  CreatedContainer,
+} from '@velkor-desktop/core-api/container-create-options';
 import type { ContainerInspectInfo } from '@velkor-desktop/core-api/container-info';
 import type { ContainerConnectionRef, EngineObjectRef } from '@velkor-desktop/core-api/engine-info';
 import { splitImageName } from '@velkor-desktop/core-api/images/splitImageName';
@@ -151,13 +154,13 @@ export class ContainerOperations {
     engineId: string,
     options: ContainerCreateOptions,
     removesUnstarted = false,
-  ): Promise<EngineObjectRef> {
+  ): Promise<CreatedContainer> {
     return trackOperation(this.telemetry, 'createContainer', async () => {
       const { EnvFiles = [], start = true, ...rest } = options;
       const environment = await this.#envfileParser.parseEnvFiles(EnvFiles);
       const Env = environment.length > 0 ? [...(rest.Env ?? []), ...environment] : rest.Env;
-      const container = await this.#create(engineId, { ...rest, Env });
-      if (!start) return { id: container.id, engineId };
+      const { container, warnings } = await this.#create(engineId, { ...rest, Env });
+      if (!start) return { id: container.id, engineId, warnings };
       try {
         // Before the start, or the first output would be lost.
         await this.attachments.attachToContainer(engineId, container.id, options);
@@ -170,7 +173,7 @@ export class ContainerOperations {
         }
         throw error;
       }
-      return { id: container.id, engineId };
+      return { id: container.id, engineId, warnings };
     });
   }
 
@@ -260,16 +263,20 @@ export class ContainerOperations {
     await completeProgress(await client.importImage(archivePath, { repo, tag }));
   }
 
-  async #create(engineId: string, options: ContainerCreateOptions): Promise<Dockerode.Container> {
+  async #create(
+    engineId: string,
+    options: ContainerCreateOptions,
+  ): Promise<{ container: Dockerode.Container; warnings?: string[] }> {
     if (!needsVelkorApi(options)) {
       const { HealthCheck: Healthcheck, ...rest } = options;
       const { api } = this.connections.getMatchingProvider(engineId, 'container');
       // Extensions without types also call it as engines do.
-      return api.createContainer({ Healthcheck, ...rest });
+      const { Id, Warnings } = await api.requestContainer({ Healthcheck, ...rest });
+      return { container: api.getContainer(Id), warnings: Warnings ?? [] };
     }
     const { api, libvelkorApi } = this.connections.getMatchingVelkorEngine(engineId);
     const { Id } = await libvelkorApi.createVelkorContainer(toVelkorContainerSpec(options));
-    return api.getContainer(Id);
+    return { container: api.getContainer(Id) };
   }
 
   #run(

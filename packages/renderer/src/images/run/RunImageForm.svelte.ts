@@ -23,6 +23,9 @@ const FIRST_FOR_EVERYBODY = 1024;
 /** A container that is removed when it ends may never be listed. */
 const LONGEST_WAIT = 3_000;
 
+/** Where images for another processor run all the same, it would come with each of them. */
+const PLATFORM_WARNING = "The requested image's platform";
+
 const allContainers = fromStore(containersInfos);
 
 /** The form for one image, from what the image proposes to the container that the engine makes of it. */
@@ -115,7 +118,7 @@ export class RunImageForm {
       const options = buildContainerCreateOptions(fields, this.image, this.engine.Config);
       // The next try needs the name.
       const removesUnstarted = true;
-      const { id } = await window.createAndStartContainer(
+      const { id, warnings = [] } = await window.createAndStartContainer(
         this.engine.engineId,
         { ...options, start },
         removesUnstarted,
@@ -123,7 +126,9 @@ export class RunImageForm {
       // Its pages are empty for a container that the store doesn't know, and its terminal until it is known to run.
       const isKnown = (container: ContainerInfoUI): boolean =>
         container.id === id && !(start && container.state === 'CREATED');
-      await waitForRecord(containersStore, containers => containers.find(isKnown), LONGEST_WAIT);
+      const find = (containers: readonly ContainerInfoUI[]) => containers.find(isKnown);
+      const container = await waitForRecord(containersStore, find, LONGEST_WAIT);
+      notifyOfWarnings(container?.name ?? id.slice(0, 12), warnings);
       return this.#getNextPage(id, start);
     } catch (error: unknown) {
       // It may quote a line of an environment file, and so a secret, which is for the user's eyes alone.
@@ -157,6 +162,16 @@ export class RunImageForm {
     if (useTty && useInteractive) return { page: NavigationPage.CONTAINER_TTY, parameters: { id } };
     return { page: NavigationPage.CONTAINERS };
   }
+}
+
+function notifyOfWarnings(name: string, warnings: readonly string[]): void {
+  const unexpected = warnings.filter(warning => !warning.startsWith(PLATFORM_WARNING));
+  if (unexpected.length === 0) return;
+  // The page shows no more than a notification's title at first.
+  const title = `Container ${name}: ${unexpected.join('. ')}`;
+  window
+    .addNotification({ extensionId: 'core', type: 'warn', title })
+    .catch((error: unknown) => console.error(`Unable to notify of a warning. ${title}`, error));
 }
 
 function getContainers(engineId: string): ContainerInfoUI[] {
