@@ -27,6 +27,6 @@ export function toKubernetesRow<Details extends KindDetails>(
   // It comes as text, whatever the client library's types say.
   const created = creationTimestamp && new Date(creationTimestamp);
   const row = { kind, uid, name, namespace, created, scope, ...details };
-  // Something may still have to be done before it is gone, by whomever it is deleted. Volume claims have their own word for it.
-  return deletionTimestamp && details.status !== 'TERMINATING' ? { ...row, status: 'DELETING' } : row;
+  // Something may still have to be done before it is gone, by whomever it is deleted.
+  return deletionTimestamp ? { ...row, status: 'DELETING' } : row;
 }

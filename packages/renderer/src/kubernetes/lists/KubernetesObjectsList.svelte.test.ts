@@ -9,6 +9,7 @@ import { page } from '../../testing/fakePage.ts';
 import ConfigMapSecretListScreen from '../configMapsSecrets/ConfigMapSecretListScreen.svelte';
 import { kubernetesScope } from '../context/kubernetesScope.ts';
 import { kubernetesCurrentHealth } from '../context/kubernetesStates.ts';
+import PvcListScreen from '../persistentVolumeClaims/PvcListScreen.svelte';
 import KubePodListScreen from '../pods/KubePodListScreen.svelte';
 
 let cluster: FakeCluster;
@@ -56,12 +57,18 @@ test('rows keep their tick and their mark over deliveries, and are deleted where
   await expect.element(row('settings')).not.toBeInTheDocument();
 });
 
-test('an object that is about to go is marked, whoever has deleted it', async () => {
-  const deletionTimestamp = new Date();
-  cluster.set('configmaps', { metadata: { name: 'settings', deletionTimestamp } });
-  const screen = await render(ConfigMapSecretListScreen);
-  await expect.element(screen.getByRole('row', { name: 'settings' }).getByTitle('DELETING')).toBeVisible();
-});
+test.each([
+  ['configmaps', ConfigMapSecretListScreen, {}],
+  ['persistentvolumeclaims', PvcListScreen, { status: { phase: 'Bound' } }],
+] as const)(
+  'of %s, one that is about to go is marked, whoever has deleted it',
+  async (resource, List, fields) => {
+    const deletionTimestamp = new Date();
+    cluster.set(resource, { metadata: { name: 'old', deletionTimestamp }, ...fields });
+    const screen = await render(List);
+    await expect.element(screen.getByRole('row', { name: 'old' }).getByTitle('DELETING')).toBeVisible();
+  },
+);
 
 test('finds an object by any of its texts', async () => {
   const screen = await render(ConfigMapSecretListScreen);

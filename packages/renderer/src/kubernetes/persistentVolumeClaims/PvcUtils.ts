@@ -15,9 +15,9 @@ const STATUSES = new Map([
   ['Lost', 'DEGRADED'],
 ]);
 
-export function getPVCUI({ metadata, spec, status }: V1PersistentVolumeClaim): PvcDetails {
+export function getPVCUI({ spec, status }: V1PersistentVolumeClaim): PvcDetails {
   return {
-    status: metadata?.deletionTimestamp ? 'TERMINATING' : (STATUSES.get(status?.phase ?? '') ?? 'STOPPED'),
+    status: STATUSES.get(status?.phase ?? '') ?? 'STOPPED',
     storageClass: spec?.storageClassName ?? '',
     accessModes: spec?.accessModes ?? [],
     size: spec?.resources?.requests?.storage ?? '',
