@@ -4,6 +4,7 @@ import { getDeploymentUI } from './deployments/DeploymentUtils.ts';
 import { getIngressUI, getPaths, getRouteUI } from './ingressesRoutes/IngressRouteUtils.ts';
 import { getJobUI } from './jobs/JobUtils.ts';
 import { getNodeUI } from './nodes/NodeUtils.ts';
+import { getPodUI } from './pods/KubePodUtils.ts';
 import { getServiceUI } from './services/KubeServiceUtils.ts';
 
 test.each<[V1Deployment['status'], string]>([
@@ -21,8 +22,9 @@ test('a deployment of which a quota refuses some doesn’t look complete', () =>
   expect(getDeploymentUI({ spec, status })).toMatchObject({ status: 'DEGRADED', ready: 1, replicas: 3 });
 });
 
-const complete = { type: 'Complete', status: 'True' };
-const failed = { type: 'Failed', status: 'True' };
+const condition = (type: string) => ({ type, status: 'True' });
+const complete = condition('Complete');
+const failed = condition('Failed');
 
 test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ completions: 3, template: {} }, { succeeded: 1, active: 1 }, 'running'],
@@ -30,13 +32,26 @@ test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ template: {} }, { succeeded: 1, active: 2 }, 'running'],
   [{ template: {} }, { succeeded: 1, failed: 1 }, 'completed'],
   [{ completions: 3, template: {} }, { succeeded: 1, conditions: [complete] }, 'completed'],
-  [{ template: {} }, { failed: 2 }, 'failed'],
+  [{ template: {} }, { failed: 2 }, 'running'],
+  [{ template: {} }, { failed: 2, conditions: [condition('Suspended')] }, 'pending'],
+  [{ template: {} }, { failed: 2, active: 1, conditions: [condition('FailureTarget')] }, 'failed'],
   [{ template: {} }, { failed: 1, active: 1 }, 'running'],
   [{ template: {} }, { failed: 1, active: 1, conditions: [failed] }, 'failed'],
   [{ template: {} }, {}, 'pending'],
   [{ template: {} }, undefined, 'unknown'],
 ])('a job %j with %j is %s', (spec, status, expected) => {
   expect(getJobUI({ spec, status }).condition).toBe(expected);
+});
+
+test.each([
+  ['Succeeded', 'stopped'],
+  // In a crash loop, a container can end well, too.
+  ['Running', 'terminated'],
+])('in a pod that is %s, a container that has ended is %s', (phase, expected) => {
+  const fields = { image: '', imageID: '', ready: false, restartCount: 0 };
+  const ended = { name: 'main', state: { terminated: { exitCode: 0 } }, ...fields };
+  const [container] = getPodUI({ status: { phase, containerStatuses: [ended] } }).containers;
+  expect(container?.Status).toBe(expected);
 });
 
 const CONTROL_PLANE = { 'node-role.kubernetes.io/control-plane': '' };

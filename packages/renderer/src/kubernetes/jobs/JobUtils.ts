@@ -37,8 +37,8 @@ function getCondition({ spec, status }: V1Job): JobCondition {
   // A job that counts no completions is done once one pod has succeeded and none is left.
   const wanted = spec?.completions ?? succeeded + active;
   if (has('Complete') || (succeeded > 0 && succeeded >= wanted)) return 'completed';
-  if (has('Failed')) return 'failed';
-  // A pod that has failed was replaced by another.
-  if (active > 0) return 'running';
-  return failed > 0 ? 'failed' : 'pending';
+  // The latter comes first, while its last pods end.
+  if (has('Failed') || has('FailureTarget')) return 'failed';
+  // A pod that has failed is replaced by another, after a while.
+  return active > 0 || (failed > 0 && !has('Suspended')) ? 'running' : 'pending';
 }

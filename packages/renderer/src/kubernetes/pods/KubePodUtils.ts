@@ -17,7 +17,8 @@ export function getPodUI({ spec, status }: V1Pod): PodDetails {
     containers: (status?.containerStatuses ?? []).map(({ containerID = '', name, state }) => ({
       Id: containerID,
       Names: name,
-      Status: toContainerStatus(state),
+      // It has done its work, or was no longer needed for it.
+      Status: status?.phase === 'Succeeded' ? 'stopped' : toContainerStatus(state),
     })),
     node: spec?.nodeName,
   };
