@@ -27,7 +27,7 @@ test('events are told from the oldest on, with how often they came', () => {
   ).toEqual([
     ['Pulled', '3 hours'],
     ['BackOff', '2 hours (4x over 1 day)'],
-    ['FailedScheduling', '1 hour'],
+    ['FailedScheduling', '1 hour (9x over 1 day)'],
     ['Started', '1 hour'],
   ]);
 });

@@ -22,7 +22,8 @@ const lastSeen = ({ lastTimestamp, series, eventTime }: CoreV1Event): Date =>
 const timeOf = (event: CoreV1Event): number => lastSeen(event).getTime();
 
 function describeAge(event: CoreV1Event): string {
-  const { count = 0, firstTimestamp } = event;
+  const { series, eventTime } = event;
+  const { count = 0 } = series ?? event;
   const age = liveAge(lastSeen(event));
-  return count > 1 ? `${age} (${count}x over ${liveAge(firstTimestamp)})` : age;
+  return count > 1 ? `${age} (${count}x over ${liveAge(event.firstTimestamp ?? eventTime)})` : age;
 }
