@@ -22,7 +22,11 @@ test('a deployment tells of its containers and events', async () => {
   cluster.set('deployments', {
     metadata: { name: 'shop', uid: 'one' },
     ...{
-      spec: { selector: { matchLabels: { app: 'shop' } }, template: { spec: { containers: [container] } } },
+      spec: {
+        replicas: 1,
+        selector: { matchLabels: { app: 'shop' } },
+        template: { spec: { containers: [container] } },
+      },
     },
     ...{ status: { replicas: 2, conditions: [{ type: 'Available', status: 'False', reason: 'Few' }] } },
   });
@@ -33,7 +37,8 @@ test('a deployment tells of its containers and events', async () => {
   );
   router.goto('/summary');
   const screen = await render(DeploymentDetailsScreen, { name: 'shop', namespace: 'default' });
-  for (const text of ['shop:1', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
+  const replicas = 'Desired: 1, Updated: N/A, Total: 2, Available: N/A, Unavailable: N/A';
+  for (const text of [replicas, 'shop:1', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
     await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
   }
   expect(screen.getByText('Of another').elements()).toEqual([]);
