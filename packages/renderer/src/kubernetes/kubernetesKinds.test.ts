@@ -1,4 +1,4 @@
-import type { V1Deployment, V1Job, V1Node } from '@kubernetes/client-node';
+import type { V1ContainerState, V1Deployment, V1Job, V1Node } from '@kubernetes/client-node';
 import { expect, test } from 'vitest';
 import { getDeploymentUI } from './deployments/DeploymentUtils.ts';
 import { getIngressUI, getPaths, getRouteUI } from './ingressesRoutes/IngressRouteUtils.ts';
@@ -52,6 +52,30 @@ test.each([
   const ended = { name: 'main', state: { terminated: { exitCode: 0 } }, ...fields };
   const [container] = getPodUI({ status: { phase, containerStatuses: [ended] } }).containers;
   expect(container?.Status).toBe(expected);
+});
+
+test('sidecars are containers of their pod, after the others; what prepares it or looks into it isn’t', () => {
+  const status = (name: string, state: V1ContainerState) => ({
+    ...{ name, state, image: '', imageID: '', ready: false, restartCount: 0 },
+  });
+  const { containers, helpers } = getPodUI({
+    spec: {
+      containers: [{ name: 'web' }],
+      initContainers: [{ name: 'proxy', restartPolicy: 'Always' }, { name: 'migrate' }],
+    },
+    status: {
+      phase: 'Running',
+      containerStatuses: [status('web', { running: {} })],
+      initContainerStatuses: [
+        status('proxy', { waiting: { reason: 'CrashLoopBackOff' } }),
+        status('migrate', { terminated: { exitCode: 0 } }),
+      ],
+      ephemeralContainerStatuses: [status('debugger', { running: {} })],
+    },
+  });
+  const describe = (listed: typeof containers) => listed.map(({ Names, Status }) => `${Names}: ${Status}`);
+  expect(describe(containers)).toEqual(['web: running', 'proxy: waiting']);
+  expect(describe(helpers)).toEqual(['migrate: terminated', 'debugger: running']);
 });
 
 const CONTROL_PLANE = { 'node-role.kubernetes.io/control-plane': '' };

@@ -19,13 +19,14 @@ beforeEach(() => {
 
 test('a deployment tells of its containers and events', async () => {
   const container = { name: 'web', image: 'shop:1', env: [{ name: 'MODE', value: 'fast' }] };
+  const sidecar = { name: 'proxy', image: 'proxy:2', restartPolicy: 'Always' };
   cluster.set('deployments', {
     metadata: { name: 'shop', uid: 'one' },
     ...{
       spec: {
         replicas: 1,
         selector: { matchLabels: { app: 'shop' } },
-        template: { spec: { containers: [container] } },
+        template: { spec: { containers: [container], initContainers: [sidecar] } },
       },
     },
     ...{ status: { replicas: 2, conditions: [{ type: 'Available', status: 'False', reason: 'Few' }] } },
@@ -38,7 +39,7 @@ test('a deployment tells of its containers and events', async () => {
   router.goto('/summary');
   const screen = await render(DeploymentDetailsScreen, { name: 'shop', namespace: 'default' });
   const replicas = 'Desired: 1, Updated: N/A, Total: 2, Available: N/A, Unavailable: N/A';
-  for (const text of [replicas, 'shop:1', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
+  for (const text of [replicas, 'shop:1', 'proxy:2', 'MODE: fast', 'app: shop', 'Few', 'Scaled up']) {
     await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
   }
   expect(screen.getByText('Of another').elements()).toEqual([]);

@@ -14,11 +14,12 @@ const past = (minute: number, lines: readonly string[]): string =>
 const requests = Array.from({ length: 30 }, (_, index) => `GET /${index}`);
 
 /** Opens logs in a view of twenty rows, ten of which are for what comes next, and answers with what that shows. */
-async function show(pasts: Record<string, () => Promise<string>>) {
+async function show(pasts: Record<string, () => Promise<string>>, minor?: string) {
   const opened = new Map<string, { callback: TextStreamCallback; after: string | undefined }>();
   const sources = Object.entries(pasts).map(
     ([name, readPast]): LogSource => ({
       name,
+      isMinor: name === minor,
       readPast,
       open: (callback, after) => {
         opened.set(name, { callback, after });
@@ -47,6 +48,23 @@ test.each([
     ...shown.map(line => `app    | ${line}`),
     ...requests.slice(-others).map(line => `proxy  | ${line}`),
   ]);
+});
+
+test.each([
+  ['nothing beside a log that fills the view', { app: 30 }, { app: 20 }],
+  ['the rows that another leaves', { app: 17 }, { app: 17, setup: 3 }],
+  ['the rows that several leave', { app: 30, proxy: 30 }, { app: 5, proxy: 5, setup: 7 }],
+])('a minor log shows %s', async (_name, others, shown) => {
+  const told = (count: number) => async () =>
+    // Colours take no room.
+    past(
+      2,
+      requests.slice(0, count).map(line => `\x1b[38;5;208m${line}\x1b[39m \x1b[1m200\x1b[22m`),
+    );
+  const pasts = Object.entries({ ...others, setup: 7 }).map(([name, count]) => [name, told(count)] as const);
+  const { lines } = await show(Object.fromEntries(pasts), 'setup');
+  const counts = Map.groupBy(lines(), line => line.split(' ')[0]);
+  expect(Object.fromEntries([...counts].map(([name, { length }]) => [name, length]))).toEqual(shown);
 });
 
 test('the past of logs stands in the order of time, and each goes on behind it', async () => {

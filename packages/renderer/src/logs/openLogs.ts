@@ -1,4 +1,5 @@
 import { colorize, logPrefixColours } from '../text/colorize.ts';
+import { CONTROL } from './controls.ts';
 import { KeptScreens } from './KeptScreens.ts';
 import type { LogSource } from './LogSource.ts';
 import { PrefixedLines } from './PrefixedLines.ts';
@@ -13,6 +14,7 @@ interface LogTarget {
 /** A log that hasn't told its past by then doesn't keep the others waiting. */
 const PATIENCE = 3000;
 const SEPARATOR = ' | ';
+const CONTROLS = new RegExp(CONTROL, 'gu');
 const TIMED_LINE = /^(\d{4}-\d\d-\d\dT\S+) ([^\n]*)/gm;
 
 /**
@@ -53,14 +55,14 @@ export function openLogs(
     if (isEnded) return;
     const { rows, columns } = target.size;
     const pasts = texts.map((past, index) =>
-      [...past.matchAll(TIMED_LINE)].map(([, time = '', line = '']) => ({
-        time,
-        text: logs[index]?.lines.add(`${line}\n`) ?? '',
-        rows: Math.ceil((width + 1 + SEPARATOR.length + line.length) / columns),
-      })),
+      [...past.matchAll(TIMED_LINE)].map(([, time = '', line = '']) => {
+        const text = logs[index]?.lines.add(`${line}\n`) ?? '';
+        return { time, text, rows: Math.ceil(text.replace(CONTROLS, '').length / columns) };
+      }),
     );
-    // The rest is for what comes next: the first lines of a chatty log would push out what a quiet one has told.
-    const shown = sharePast(pasts, rows / 2).map(({ text }) => text);
+    const minor = pasts.filter((_past, index) => sources[index]?.isMinor);
+    const major = pasts.filter(past => !minor.includes(past));
+    const shown = sharePast(major, minor, rows).map(({ text }) => text);
     if (shown.length > 0) target.write(shown.join(''));
     follow(pasts);
   };

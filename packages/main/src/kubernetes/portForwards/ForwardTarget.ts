@@ -1,4 +1,5 @@
 import type { V1Deployment, V1LabelSelector, V1Pod, V1PodList, V1Service } from '@kubernetes/client-node';
+import { listPodContainers } from '@velkor-desktop/core-api/listPodContainers';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -73,8 +74,8 @@ function getTargetPort({ spec }: V1Service, pod: V1Pod, servicePort: number): nu
   const targetPort = port && (port.targetPort ?? port.port);
   if (!targetPort) throw new Error('Failed to map remote port to target Service port.');
   if (typeof targetPort === 'number') return targetPort;
-  const ports = pod.spec?.containers.flatMap(container => container.ports ?? []);
-  const named = ports?.find(({ name }) => name === targetPort);
+  const ports = listPodContainers(pod.spec).flatMap(container => container.ports ?? []);
+  const named = ports.find(({ name }) => name === targetPort);
   if (!named) throw new Error('Failed to locate Service port in container spec.');
   return named.containerPort;
 }

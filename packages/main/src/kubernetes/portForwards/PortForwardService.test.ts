@@ -16,7 +16,17 @@ async function start() {
       apiVersion: 'v1',
       kind: 'Pod',
       metadata: { name, labels },
-      spec: { containers: [{ name: 'main', image: 'one', ports: [{ name: 'http', containerPort: 8080 }] }] },
+      spec: {
+        containers: [{ name: 'main', image: 'one', ports: [{ name: 'http', containerPort: 8080 }] }],
+        initContainers: [
+          {
+            name: 'proxy',
+            image: 'two',
+            restartPolicy: 'Always',
+            ports: [{ name: 'admin', containerPort: 8080 }],
+          },
+        ],
+      },
     });
   putPod('other', { app: 'web', tier: 'test', canary: '' });
   putPod('web-1', { app: 'web', tier: 'live', stable: '' });
@@ -31,7 +41,13 @@ async function start() {
     apiVersion: 'v1',
     kind: 'Service',
     metadata: { name: 'web' },
-    spec: { selector: labels, ports: [{ port: 80, targetPort: 'http' }] },
+    spec: {
+      selector: labels,
+      ports: [
+        { port: 80, targetPort: 'http' },
+        { port: 82, targetPort: 'admin' },
+      ],
+    },
   });
   const localPort = await takePort();
   const forward = (kind: ForwardConfig['kind'], name: string, remotePort: number, contextName = 'a') =>
@@ -57,6 +73,8 @@ test.each([
   ['pod', 'web-1', 8080],
   ['deployment', 'web', 8080],
   ['service', 'web', 80],
+  // Of a sidecar.
+  ['service', 'web', 82],
 ] as const)('the port of a %s can be used here', async (kind, name, port) => {
   const { client, forward, ask, reached } = await start();
   const config = await forward(kind, name, port);

@@ -1,9 +1,18 @@
-import type { V1ContainerState, V1Pod } from '@kubernetes/client-node';
+import type { V1ContainerState, V1ContainerStatus, V1Pod } from '@kubernetes/client-node';
+import { listPodContainers } from '@velkor-desktop/core-api/listPodContainers';
 import type { KindDetails, KubernetesRow } from '../KubernetesRow.ts';
 
+/** The names are those of the engines' containers, since the same cells show both. */
+interface PodContainer {
+  Id: string;
+  Names: string;
+  Status: string;
+}
+
 interface PodDetails extends KindDetails {
-  /** The names are those of the engines' containers, since the same cells show both. */
-  containers: readonly { Id: string; Names: string; Status: string }[];
+  containers: readonly PodContainer[];
+  /** The containers that only prepare the pod, and those that somebody has added to look into it. */
+  helpers: readonly PodContainer[];
   node?: string;
 }
 
@@ -11,16 +20,33 @@ export type PodUI = KubernetesRow & PodDetails;
 
 const STATES = ['running', 'terminated', 'waiting'] as const;
 
-export function getPodUI({ spec, status }: V1Pod): PodDetails {
+export function getPodUI(pod: V1Pod): PodDetails {
+  const { spec, status } = pod;
+  const describe = ({ containerID = '', name, state }: V1ContainerStatus): PodContainer => ({
+    Id: containerID,
+    Names: name,
+    // It has done its work, or was no longer needed for it.
+    Status: status?.phase === 'Succeeded' ? 'stopped' : toContainerStatus(state),
+  });
+  const { containers, helpers } = getContainerStatuses(pod);
   return {
     status: status?.phase?.toUpperCase() ?? '',
-    containers: (status?.containerStatuses ?? []).map(({ containerID = '', name, state }) => ({
-      Id: containerID,
-      Names: name,
-      // It has done its work, or was no longer needed for it.
-      Status: status?.phase === 'Succeeded' ? 'stopped' : toContainerStatus(state),
-    })),
+    containers: containers.map(describe),
+    helpers: helpers.map(describe),
     node: spec?.nodeName,
+  };
+}
+
+export function getContainerStatuses({
+  spec,
+  status = {},
+}: V1Pod): Record<'containers' | 'helpers', V1ContainerStatus[]> {
+  const { containerStatuses = [], initContainerStatuses = [], ephemeralContainerStatuses = [] } = status;
+  const names = listPodContainers(spec).map(({ name }) => name);
+  const isSidecar = ({ name }: V1ContainerStatus): boolean => names.includes(name);
+  return {
+    containers: [...containerStatuses, ...initContainerStatuses.filter(isSidecar)],
+    helpers: [...initContainerStatuses.filter(known => !isSidecar(known)), ...ephemeralContainerStatuses],
   };
 }
 
