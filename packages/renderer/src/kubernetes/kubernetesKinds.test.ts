@@ -37,6 +37,7 @@ test.each<[V1Job['spec'] & object, V1Job['status'], string]>([
   [{ template: {} }, { failed: 2, active: 1, conditions: [condition('FailureTarget')] }, 'failed'],
   [{ template: {} }, { failed: 1, active: 1 }, 'running'],
   [{ template: {} }, { failed: 1, active: 1, conditions: [failed] }, 'failed'],
+  [{ template: {} }, { failed: 1, succeeded: 1, conditions: [failed] }, 'failed'],
   [{ template: {} }, {}, 'pending'],
   [{ template: {} }, undefined, 'unknown'],
 ])('a job %j with %j is %s', (spec, status, expected) => {

@@ -34,11 +34,11 @@ function getCondition({ spec, status }: V1Job): JobCondition {
   const { active = 0, succeeded = 0, failed = 0, conditions = [] } = status;
   const has = (type: string): boolean =>
     conditions.some(condition => condition.type === type && condition.status === 'True');
+  // The latter comes first, while its last pods end.
+  if (has('Failed') || has('FailureTarget')) return 'failed';
   // A job that counts no completions is done once one pod has succeeded and none is left.
   const wanted = spec?.completions ?? succeeded + active;
   if (has('Complete') || (succeeded > 0 && succeeded >= wanted)) return 'completed';
-  // The latter comes first, while its last pods end.
-  if (has('Failed') || has('FailureTarget')) return 'failed';
   // A pod that has failed is replaced by another, after a while.
   return active > 0 || (failed > 0 && !has('Suspended')) ? 'running' : 'pending';
 }
