@@ -47,3 +47,37 @@ test('extensions that fail in every way harm nobody else', async () => {
     { timeout: 30_000 },
   );
 });
+
+test('extensions that end their process don’t end the application, which can still be quit', async () => {
+  application = await RunningApplication.create();
+  const write = (name: string, code: string, extensionDependencies: string[] = []): Promise<string> =>
+    writeExtension(join(application.home, name), { name, extensionDependencies }, code);
+  const folders = await Promise.all([
+    write('loads', 'process.exit(1);'),
+    write('activates', 'exports.activate = () => process.exit(1);'),
+    write(
+      'runs',
+      `process.on('uncaughtException', () => process.exit(1));
+      process.on('unhandledRejection', async () => process.exit(1));
+      process.on('exit', () => process.exit());
+      exports.activate = () => {
+        setTimeout(async () => process.exit(2));
+        setTimeout(() => { throw new Error('careless'); }, 100);
+      };`,
+      ['acme.loads', 'acme.activates'],
+    ),
+  ]);
+  const page = await application.start(...folders.flatMap(folder => ['--extension-folder', folder]));
+  await application.printed('Unhandled rejection Error: process.exit(2) would end the application');
+  await application.printed('Uncaught error Error: careless');
+  const states = await page.evaluate(
+    'listExtensions().then(list => Object.fromEntries(list.map(({ id, state, error }) => [id, error?.message ?? state])))',
+  );
+  expect(states).toMatchObject({
+    'acme.loads': expect.stringContaining('process.exit(1) would end the application'),
+    'acme.activates': expect.stringContaining('process.exit(1) would end the application'),
+    'acme.runs': 'started',
+  });
+  await page.evaluate('void windowClose()');
+  await expect(application.ended()).resolves.toBe(0);
+});

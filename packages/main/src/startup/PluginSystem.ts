@@ -10,6 +10,7 @@ import type { Window } from '@velkor-desktop/shell/Window';
 import { Container, type Newable } from 'inversify';
 import { raceWithTimeout } from '../async/raceWithTimeout.ts';
 import { Directories } from '../directories/Directories.ts';
+import { refuseExits } from '../errors/refuseExits.ts';
 import { FeaturedExtensions } from '../extensions/catalog/FeaturedExtensions.ts';
 import { ExtensionSources } from '../extensions/discovery/ExtensionSources.ts';
 import { ExtensionLoader } from '../extensions/ExtensionLoader.ts';
@@ -161,6 +162,9 @@ export class PluginSystem {
   }
 
   async #startExtensions(apiSender: ApiSender, firstScreen: Promise<void>): Promise<void> {
+    const refusal = refuseExits(process);
+    // Last of all: one that took too long to stop goes on, and could cut off what is still being written.
+    this.#disposals.push(async () => refusal.dispose());
     this.markAsReady();
     apiSender.send('starting-extensions', String(this.#isReady));
     console.log('System ready. Loading extensions...');
