@@ -1,6 +1,13 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import type { ContainerProviderConnection, ProviderLifecycle, ProviderStatus } from '@velkor-desktop/api';
+import { Disposable } from '@velkor-desktop/core-api/events/Disposable';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestProviderRegistry } from '../testing/createTestProviderRegistry.ts';
+
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
@@ -126,6 +133,44 @@ test('a replaced registration takes nothing of its successor along', async () =>
     containerProviderConnectionCreationDisplayName: 'Machine',
   });
 });
+
+test.each(['before', 'after'])(
+  'what was registered %s its provider has gone is free, and the cleanup can still run',
+  async when => {
+    const { registry } = await createTestProviderRegistry();
+    registry.autostarts.registerAutostartEngine({ registerProvider: () => Disposable.noop });
+    const removeFiles = vi.fn(async () => {});
+
+    /** Keeps no disposable. */
+    const runExtension = (): [name: string, registered: WeakRef<object>][] => {
+      const provider = registry.createProvider('me.docker', 'Docker', options('docker'));
+      provider.registerCleanup({ getActions: async () => [{ name: 'files', execute: removeFiles }] });
+      if (when === 'after') provider.dispose();
+      const lifecycle = lifecycleOf(() => 'started');
+      const installation = { install: async () => {} };
+      const update = { version: '2', update: async () => {} };
+      const autostart = { start: async () => {} };
+      provider.registerLifecycle(lifecycle);
+      provider.registerInstallation(installation);
+      provider.registerUpdate(update);
+      provider.registerAutostart(autostart);
+      provider.dispose();
+      const registered = { lifecycle, installation, update, autostart };
+      return Object.entries(registered).map(([name, object]) => [name, new WeakRef(object)]);
+    };
+    const registered = runExtension();
+    await expect
+      .poll(async () => {
+        await nextTurn();
+        collectGarbage();
+        return registered.filter(([, object]) => object.deref()).map(([name]) => name);
+      })
+      .toEqual([]);
+
+    await registry.cleanups.executeCleanupActions(console, []);
+    expect(removeFiles).toHaveBeenCalledOnce();
+  },
+);
 
 test.each([
   [undefined, true],

@@ -43,7 +43,7 @@ export class RegisteredProvider implements Provider {
   readonly #containerConnections = new Set<ContainerProviderConnection>();
   readonly #kubernetesConnections = new Set<KubernetesProviderConnection>();
   readonly #vmConnections = new Set<VmProviderConnection>();
-  readonly #connectionRegistrations = new Set<Disposable>();
+  readonly #registrations = new Set<Disposable>();
   readonly #connectionFactories = new Map<ConnectionFactoryType, ConnectionFactory>();
   #connectionAuditor: Auditor | undefined;
   #isDisposed = false;
@@ -167,12 +167,21 @@ export class RegisteredProvider implements Provider {
     if (this.#isDisposed) return Disposable.noop;
     connections.add(connection);
     const registered = this.registry.connections.register(this, connection);
+    return this.#own(
+      Disposable.create(() => {
+        connections.delete(connection);
+        registered.dispose();
+      }),
+    );
+  }
+
+  #own(registered: Disposable): Disposable {
     const registration = Disposable.create(() => {
-      this.#connectionRegistrations.delete(registration);
-      connections.delete(connection);
+      this.#registrations.delete(registration);
       registered.dispose();
     });
-    this.#connectionRegistrations.add(registration);
+    if (this.#isDisposed) registration.dispose();
+    else this.#registrations.add(registration);
     return registration;
   }
 
@@ -223,29 +232,30 @@ export class RegisteredProvider implements Provider {
   }
 
   registerLifecycle(lifecycle: ProviderLifecycle): Disposable {
-    return this.registry.lifecycles.register(this, lifecycle);
+    return this.#own(this.registry.lifecycles.register(this, lifecycle));
   }
 
   registerInstallation(installation: ProviderInstallation): Disposable {
-    return this.registry.installations.registerInstallation(this, installation);
+    return this.#own(this.registry.installations.registerInstallation(this, installation));
   }
 
   registerUpdate(update: ProviderUpdate): Disposable {
-    return this.registry.installations.registerUpdate(this, update);
+    return this.#own(this.registry.installations.registerUpdate(this, update));
   }
 
   registerAutostart(autostart: ProviderAutostart): Disposable {
-    return this.registry.autostarts.register(this, autostart);
+    return this.#own(this.registry.autostarts.register(this, autostart));
   }
 
+  /** Stays when the provider goes: what its extension has left on the machine can be removed later, too. */
   registerCleanup(cleanup: ProviderCleanup): Disposable {
     return this.registry.cleanups.register(this, cleanup);
   }
 
-  /** Takes the connections along, whose extension may not have kept their registrations. */
+  /** Takes along what the extension has registered here: it may have kept none of that, and would stay in memory. */
   dispose(): void {
     this.#isDisposed = true;
-    for (const registration of this.#connectionRegistrations) registration.dispose();
+    for (const registration of this.#registrations) registration.dispose();
     this.registry.disposeProvider(this);
     this.#onDidDispose.fire();
   }
