@@ -127,6 +127,17 @@ test.each([
   expect(await installed()).toEqual([]);
 });
 
+test('an extension that doesn’t run is no success, also when another one needs it, but stays', async () => {
+  const code = 'exports.activate = () => { throw new Error("No engine"); };';
+  const ociUri = await publish({ name: 'base', version: '1.0.0' }, code);
+  const image = await publish({ name: 'main', extensionDependencies: ['acme.base'] });
+  const { install, states, lastTask } = await startHost([{ name: 'base', version: '1.0.0', ociUri }]);
+  const error = "Acme base was installed, but doesn't run. No engine";
+  await expect(install(image)).rejects.toThrow(error);
+  expect(lastTask()).toMatchObject({ status: 'failure', error });
+  expect(await states()).toEqual({ 'acme.base': '1.0.0 failed', 'acme.main': '1.0.0 started' });
+});
+
 test('a newer version takes the place of the former, if it runs', async () => {
   const versions = new Map(
     await Promise.all(

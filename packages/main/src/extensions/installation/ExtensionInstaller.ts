@@ -167,10 +167,19 @@ export class ExtensionInstaller {
             each.folder.putInPlace(each.path, folder.extensionPath),
           );
         }
+        await this.#requireRunning(missing);
       });
     } finally {
       await Promise.all(prepared.map(({ folder }) => folder.dispose()));
     }
+  }
+
+  /** Those that don't run stay all the same: a newer version may, or the user can give them what they lack. */
+  async #requireRunning(extensions: readonly PreparedExtension[]): Promise<void> {
+    const failures = (await this.extensionLoader.listExtensions())
+      .filter(({ id, state }) => state === 'failed' && extensions.some(each => each.id === id))
+      .map(({ displayName, error }) => `${displayName} was installed, but doesn't run. ${error?.message}`);
+    if (failures.length > 0) throw new Error(failures.join('\n'));
   }
 
   /** What is installed can be updated; what isn't, or is only bundled, can be installed. */
