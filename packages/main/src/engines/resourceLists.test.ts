@@ -98,6 +98,7 @@ describe('containers', () => {
       expect(found.map(([name]) => name)).toEqual(expected);
     }
     expect(await list({ filters, limit: 1 })).toHaveLength(1);
+    await expect(list({ filters: { nonsense: ['yes'] } })).rejects.toThrow(/invalid filter|broken/i);
     await docker.docker('rm', '--force', names.created, names.running, names.other);
     await other.docker('rm', '--force', names.elsewhere);
   });

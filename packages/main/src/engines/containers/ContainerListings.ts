@@ -38,18 +38,28 @@ export class ContainerListings {
     });
   }
 
+  /** Fails when no engine answers and there is a filter, which they may not know: it would look as if nothing matched it. */
   async listSimpleContainers(
     abortController?: AbortController,
     options: ContainerListOptions = { all: true },
   ): Promise<SimpleContainerInfo[]> {
+    const failures: unknown[] = [];
+    let answers = 0;
     const list = async (provider: AttachedProvider): Promise<SimpleContainerInfo[]> => {
-      const containers = await provider.api.listContainers({
-        ...options,
-        abortSignal: abortController?.signal,
-      });
-      return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
+      try {
+        const containers = await provider.api.listContainers({
+          ...options,
+          abortSignal: abortController?.signal,
+        });
+        answers++;
+        return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
+      } catch (error: unknown) {
+        failures.push(error);
+        throw error;
+      }
     };
     const containers = await this.lists.gather('listSimpleContainers', list, 'limited');
+    if (options.filters && answers === 0 && failures.length > 0) throw failures[0];
     const { limit = 0 } = options;
     // Each engine has given as many.
     return limit > 0
