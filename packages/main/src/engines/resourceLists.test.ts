@@ -103,6 +103,18 @@ describe('containers', () => {
     await other.docker('rm', '--force', names.elsewhere);
   });
 
+  test('an engine that has just gone has none, whatever the filter', async () => {
+    const path = join(await createTemporaryFolder(), 'gone.sock');
+    await startSocketServer(path, ({ url }, response) => {
+      if (!url?.startsWith('/events')) response.destroy();
+    });
+    const { registry, connect } = await createTestContainerRegistry();
+    connect('gone', path);
+    await eventually(() => expect(registry.connections.isApiAttached('test.gone')).toBe(true));
+    const options = { filters: { label: ['asked=yes'] } };
+    expect(await registry.containerListings.listSimpleContainers(undefined, options)).toEqual([]);
+  });
+
   test('what is done by label leaves other projects alone, and one of the same name on another engine', async () => {
     const { registry } = await connectAll();
     const label = '--label=project=web';

@@ -1,6 +1,7 @@
 import type { ContainerListOptions } from '@velkor-desktop/core-api/bridge/dockerDesktopPage';
 import type { ContainerInfo, SimpleContainerInfo } from '@velkor-desktop/core-api/container-info';
 import type { Host } from '../../host/Host.ts';
+import { EngineError } from '../client/EngineError.ts';
 import type { AttachedProvider } from '../connections/EngineConnections.ts';
 import type { EngineLists } from '../connections/EngineLists.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
@@ -38,28 +39,28 @@ export class ContainerListings {
     });
   }
 
-  /** Fails when no engine answers and there is a filter, which they may not know: it would look as if nothing matched it. */
+  /** Fails when all engines that can be reached refuse the filter: it would look as if nothing matched it. */
   async listSimpleContainers(
     abortController?: AbortController,
     options: ContainerListOptions = { all: true },
   ): Promise<SimpleContainerInfo[]> {
-    const failures: unknown[] = [];
-    let answers = 0;
+    const refusals: EngineError[] = [];
+    let hasAnswer = false;
     const list = async (provider: AttachedProvider): Promise<SimpleContainerInfo[]> => {
       try {
         const containers = await provider.api.listContainers({
           ...options,
           abortSignal: abortController?.signal,
         });
-        answers++;
+        hasAnswer = true;
         return containers.map(container => ({ ...container, ...typedOriginOf(provider) }));
       } catch (error: unknown) {
-        failures.push(error);
+        if (error instanceof EngineError) refusals.push(error);
         throw error;
       }
     };
     const containers = await this.lists.gather('listSimpleContainers', list, 'limited');
-    if (options.filters && answers === 0 && failures.length > 0) throw failures[0];
+    if (options.filters && !hasAnswer && refusals[0]) throw refusals[0];
     const { limit = 0 } = options;
     // Each engine has given as many.
     return limit > 0
