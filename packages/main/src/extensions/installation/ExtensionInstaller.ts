@@ -167,7 +167,7 @@ export class ExtensionInstaller {
             each.folder.putInPlace(each.path, folder.extensionPath),
           );
         }
-        await this.#requireRunning(missing);
+        if (!isUpdate) await this.#requireRunning(missing);
       });
     } finally {
       await Promise.all(prepared.map(({ folder }) => folder.dispose()));
