@@ -85,6 +85,23 @@ test('finds an object by any of its texts', async () => {
   await expect.element(screen.getByRole('row', { name: 'login' })).toBeVisible();
 });
 
+test('a search is told what it has found only once the cluster has said what there is', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  cluster = new FakeCluster({ contextName: 'slow', namespace: 'default' });
+  cluster.set('configmaps', { metadata: { name: 'settings' } });
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.element(screen.getByRole('row', { name: 'settings' })).toBeVisible();
+  await userEvent.fill(screen.getByLabelText('search ConfigMaps and Secrets'), 'set');
+  vi.advanceTimersByTime(1000);
+  await tick();
+  expect(screen.getByText(/^\d found$/).elements()).toEqual([]);
+  cluster.set('secrets', { metadata: { name: 'set' } });
+  await expect.element(screen.getByRole('row', { name: 'set', exact: true })).toBeVisible();
+  vi.advanceTimersByTime(1000);
+  await expect.element(screen.getByText('2 found')).toBeInTheDocument();
+});
+
 test('leaves the saved columns alone, since the engines have a list of pods, too', async () => {
   const load = vi.fn(async () => []);
   tablePersistence.storage = { load, save: async () => {}, reset: load };
