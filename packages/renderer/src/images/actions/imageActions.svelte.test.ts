@@ -65,7 +65,7 @@ test.each([
   expect(repoTags).toEqual(expected);
 });
 
-test('a refused push says why and can be tried again', async () => {
+test('a refused push says why and can be tried again, and one that leaves platforms out says so at last', async () => {
   repoTags = ['elsewhere/web:1', 'web:1'];
   let callback: TextStreamCallback = () => {};
   page.answer({
@@ -86,8 +86,13 @@ test('a refused push says why and can be tried again', async () => {
   expect(screen.getByRole('button', { name: 'Done' }).elements()).toHaveLength(0);
 
   await push.click();
+  const selectedManifest = { platform: { os: 'linux', architecture: 'arm', variant: 'v7' } };
+  callback('data', JSON.stringify({ aux: { manifestPushedInsteadOfIndex: true, selectedManifest } }));
+  callback('data', '{"status":"1: digest: sha256:1"}');
   callback('end', '');
   await expect.element(screen.getByRole('button', { name: 'Done' })).toBeVisible();
+  const read = () => document.querySelector('.xterm-rows')?.textContent?.trimEnd();
+  await expect.poll(read).toMatch(/digest:.sha256:1Only.the.image.for.linux.arm.v7.was.pushed:[^:]*$/);
 });
 
 test.each([
