@@ -8,6 +8,7 @@ import type { Logins } from '../../imageRegistry/RegistryCredentials.ts';
 import type { BuildContext } from '../builds/BuildContext.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { listContextFiles } from './listContextFiles.ts';
+import { openSession } from './openSession.ts';
 import { readMessage, writeMessage } from './protocolBuffers.ts';
 import { type SentFile, sendFiles } from './sendFiles.ts';
 import { type CallHandler, serveCalls } from './serveCalls.ts';
@@ -46,7 +47,7 @@ export async function buildInSession(
   const id = randomUUID();
   // The engine keeps the files under this name, and is sent only what has changed since.
   const name = hashString(`${hostname()}:${folder}`);
-  const connection = await engine.openBuildSession(id, name, Object.keys(calls));
+  const connection = await openSession(engine, id, name, Object.keys(calls));
   await serveCalls(connection, calls);
   const query = {
     ...options,

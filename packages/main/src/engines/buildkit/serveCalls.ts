@@ -1,5 +1,4 @@
-import type { ServerHttp2Stream } from 'node:http2';
-import { type Duplex, pipeline } from 'node:stream';
+import { type Duplex, pipeline, type Readable } from 'node:stream';
 import { messageOf } from '@velkor-desktop/core-api/messageOf';
 
 /**
@@ -44,13 +43,15 @@ export async function serveCalls(
   server.emit('connection', connection);
 }
 
-function frame(message: Uint8Array): Uint8Array {
+/** A message as it goes over a stream. */
+export function frame(message: Uint8Array): Uint8Array {
   const head = Buffer.alloc(HEAD_SIZE);
   head.writeUInt32BE(message.length, 1);
   return Buffer.concat([head, message]);
 }
 
-async function* readMessages(stream: ServerHttp2Stream): AsyncGenerator<Buffer[]> {
+/** The messages of a stream, those together that have come together. */
+export async function* readMessages(stream: Readable): AsyncGenerator<Buffer[]> {
   let waiting = Buffer.alloc(0);
   // Who has heard enough may still have to answer.
   for await (const chunk of stream.iterator({ destroyOnReturn: false })) {

@@ -115,18 +115,12 @@ export class EngineClient extends Dockerode {
     });
   }
 
-  /** A connection on which the engine asks for what it needs in a build, by the calls that are named. */
-  openBuildSession(id: string, name: string, calls: readonly string[]): Promise<Duplex> {
+  /** A connection on which the engine asks for what it needs in a build. The headers say what it can ask for. */
+  openBuildSession(headers: EngineRequest['headers']): Promise<Duplex> {
     return this.transport.connect({
       method: 'POST',
       path: '/session',
-      headers: {
-        Upgrade: 'h2c',
-        'X-Docker-Expose-Session-Uuid': id,
-        'X-Docker-Expose-Session-Name': name,
-        'X-Docker-Expose-Session-Sharedkey': name,
-        'X-Docker-Expose-Session-Grpc-Method': calls,
-      },
+      headers: { Upgrade: 'h2c', ...headers },
     });
   }
 

@@ -1,4 +1,7 @@
-import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { connect as connectTo, createServer } from 'node:net';
 import { join } from 'node:path';
 import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
@@ -295,4 +298,60 @@ test('what a cancelled build has begun ends with it', async () => {
   abortController.abort();
   await expect(building).rejects.toMatchObject({ name: 'AbortError' });
   await expect.poll(listProcesses).not.toContain('sleep 1000');
+});
+
+/** Newer engines have no `POST /session`, and take calls without an upgrade. */
+async function startNewerEngine(): Promise<string> {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  const server = createServer(client => {
+    client.once('data', async head => {
+      client.pause();
+      if (head.toString('latin1').startsWith('POST /session')) {
+        client.end('HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n');
+        return;
+      }
+      const engine = connectTo(engines.docker.socketPath);
+      for (const [one, other] of [[client, engine] as const, [engine, client] as const]) {
+        one.on('error', () => {}).on('close', () => other.destroy());
+      }
+      if (head.toString('latin1').startsWith('PRI ')) {
+        engine.write('POST /grpc HTTP/1.1\r\nHost: engine\r\nConnection: Upgrade\r\nUpgrade: h2c\r\n\r\n');
+        const [answer]: Buffer[] = await once(engine, 'data');
+        engine.pause();
+        client.write(answer?.subarray(answer.indexOf('\r\n\r\n') + 4) ?? '');
+      }
+      engine.write(head);
+      engine.pipe(client).pipe(engine);
+    });
+  });
+  await once(server.listen(socketPath), 'listening');
+  onTestFinished(() => void server.close());
+  return socketPath;
+}
+
+test('an engine whose build sessions are calls gets files and logins, and can lose the connection', async () => {
+  const login = { username: 'reader', password: 'secret' };
+  const { registry, connect } = await createTestContainerRegistry({
+    getRegistryConfig: async () => ({ 'localhost:5001': login }),
+  });
+  connect('newer', await startNewerEngine());
+  const folder = await createTemporaryFolder();
+  await writeFile(join(folder, 'large'), Buffer.alloc(5_000_000, 'velkor'));
+  const build = async (command: string, abortController?: AbortController) => {
+    await writeFile(join(folder, 'Dockerfile'), `FROM localhost:5001/app\nCOPY large /\nRUN ${command}`);
+    const callback = vi.fn();
+    return { callback, building: registry.imageBuilds.buildImage(folder, callback, { abortController }) };
+  };
+  const { callback, building } = await build('md5sum < /large');
+  await building;
+  const sum = createHash('md5')
+    .update(await readFile(join(folder, 'large')))
+    .digest('hex');
+  expect(callback).toHaveBeenCalledWith('stream', expect.stringContaining(`${sum}  -`));
+
+  const abortController = new AbortController();
+  const cancelled = await build('echo begun; sleep 1000', abortController);
+  await expect.poll(() => cancelled.callback.mock.calls.join()).toContain('begun\n');
+  abortController.abort();
+  await expect(cancelled.building).rejects.toMatchObject({ name: 'AbortError' });
 });
