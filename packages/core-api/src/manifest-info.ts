@@ -25,7 +25,7 @@ export interface ManifestCreateOptions {
   name: string;
   /** References of the images. */
   images: string[];
-  /** The first engine that can do it when not given. */
+  /** The first Velkor engine when not given. */
   provider?: ContainerConnectionRef;
 }
 

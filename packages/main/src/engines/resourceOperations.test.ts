@@ -1,8 +1,11 @@
-import { rm, symlink } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { eventually } from '@velkor-desktop/testing/eventually';
 import { startSocketServer } from '@velkor-desktop/testing/startSocketServer';
+import { extract } from 'tar';
 import { expect, test, vi } from 'vitest';
 import { createTestContainerRegistry } from '../testing/createTestContainerRegistry.ts';
 import { startEngines } from '../testing/startEngines.ts';
@@ -172,6 +175,64 @@ test('manifests are for Velkor engines only', async () => {
   const refused = manifests.createManifest({ name, images: [], provider: dockerConnection });
   await expect(refused).rejects.toThrow('The matching provider does not support the Velkor API');
 });
+
+test.each([
+  ['28.0.0', true],
+  ['27.5.1', false],
+])(
+  'Docker %s with containerd’s store keeps several platforms under one name: %s',
+  async (version, expected) => {
+    const folder = await createTemporaryFolder();
+    const socketPath = join(folder, 'engine.sock');
+    const named: unknown[] = [];
+    const platforms = ['amd64', 'arm64'].map(architecture => ({ os: 'linux', architecture }));
+    await startSocketServer(socketPath, async (request, response) => {
+      const { pathname, searchParams } = new URL(String(request.url), 'http://engine');
+      const [, , name, operation] = pathname.split('/');
+      if (pathname === '/info') {
+        response.end(
+          JSON.stringify({ ServerVersion: version, DriverStatus: [['driver-type', 'overlayfs']] }),
+        );
+      } else if (operation === 'json' && searchParams.has('manifests')) {
+        const Descriptor = { mediaType: 'manifest', digest: name, size: 7 };
+        const Manifests = platforms.map(Platform => ({
+          ...{ Available: name === `sha256:${Platform.architecture}`, Descriptor, ImageData: { Platform } },
+        }));
+        response.end(JSON.stringify({ Manifests }));
+      } else if (name === 'load') {
+        const file = join(folder, 'loaded.tar');
+        await writeFile(file, request);
+        await extract({ file, cwd: folder });
+        const isKnown = existsSync(join(folder, 'oci-layout'));
+        response.end(isKnown ? '{"stream":"Loaded"}' : '{"error":"unrecognized image format"}');
+      } else if (operation === 'tag') {
+        named.push({ name, ...Object.fromEntries(searchParams) });
+        response.writeHead(201).end();
+      }
+    });
+    const { registry, connect } = await createTestContainerRegistry();
+    connect('newer', socketPath);
+    const provider = { name: 'newer', endpoint: { socketPath } };
+    expect(await registry.manifests.canCreateManifest(provider)).toBe(expected);
+    const images = ['containers-storage:amd64', 'containers-storage:arm64'];
+    const creation = registry.manifests.createManifest({ name: 'localhost:5000/app:v1', images, provider });
+    if (!expected) {
+      await expect(creation).rejects.toThrow('does not support');
+      return;
+    }
+    const { Id } = await creation;
+    expect(named).toEqual([{ name: Id, repo: 'localhost:5000/app', tag: 'v1' }]);
+    const list = await readFile(join(folder, 'blobs', ...Id.split(':')), 'utf-8');
+    expect(Id).toBe(`sha256:${createHash('sha256').update(list).digest('hex')}`);
+    const index = await readFile(join(folder, 'index.json'), 'utf-8');
+    expect(JSON.parse(index).manifests).toMatchObject([{ digest: Id, size: list.length }]);
+    expect(JSON.parse(list).manifests).toEqual(
+      platforms.map(platform => ({
+        ...{ mediaType: 'manifest', digest: `sha256:${platform.architecture}`, size: 7, platform },
+      })),
+    );
+  },
+);
 
 test('a registry gets no login that is for another one', async () => {
   const socketPath = join(await createTemporaryFolder(), 'engine.sock');

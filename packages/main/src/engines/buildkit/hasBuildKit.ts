@@ -2,13 +2,12 @@ import type { BuildImageOptions } from '@velkor-desktop/api';
 import { nameProcessor } from '../builds/checkPlatform.ts';
 import type { EngineClient } from '../client/EngineClient.ts';
 import { isVersionBelow } from '../client/isVersionBelow.ts';
+import { type EngineDetails, keepsImagesInContainerd } from '../client/keepsImagesInContainerd.ts';
 import { LibvelkorApiExtension } from '../client/LibvelkorApiExtension.ts';
 
-interface EngineDetails {
+interface BuilderDetails extends EngineDetails {
   OSType: string;
   Architecture: string;
-  ServerVersion: string;
-  DriverStatus: [name: string, value: string][] | null;
 }
 
 /** What BuildKit ignores. The older builder doesn't. */
@@ -17,12 +16,12 @@ const LIMITS = ['memory', 'memswap', 'cpushares', 'cpusetcpus', 'cpuperiod', 'cp
 /** Whether an engine can build so with BuildKit, the builder that knows what Containerfiles of today say. */
 export async function hasBuildKit(engine: EngineClient, options: BuildImageOptions): Promise<boolean> {
   if (engine instanceof LibvelkorApiExtension || LIMITS.some(name => options[name])) return false;
-  const { OSType, Architecture, ServerVersion, DriverStatus }: EngineDetails = await engine.info();
-  const keepsImagesInContainerd = DriverStatus?.some(([name]) => name === 'driver-type') ?? false;
+  const details: BuilderDetails = await engine.info();
+  const { OSType, Architecture, ServerVersion } = details;
   const processor = options.platform?.split('/')[1];
   const isForeign = processor && nameProcessor(processor) !== nameProcessor(Architecture);
   // Before version 28, it doesn't warn there of a base image for another processor.
   const firstInContainerd = isForeign ? '28.0.0' : '26.0.0';
-  const first = keepsImagesInContainerd ? firstInContainerd : '18.9.0';
+  const first = keepsImagesInContainerd(details) ? firstInContainerd : '18.9.0';
   return OSType === 'linux' && !isVersionBelow(ServerVersion, first);
 }

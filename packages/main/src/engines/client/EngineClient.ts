@@ -115,6 +115,17 @@ export class EngineClient extends Dockerode {
     });
   }
 
+  /** Also tells what an engine with containerd's image store has of the image for each platform. */
+  async inspectImagePlatforms(name: string): Promise<Dockerode.ImageInspectInfo> {
+    const answer = await this.transport.fetch({
+      method: 'GET',
+      path: `/images/${encodeName(name)}/json?`,
+      options: { manifests: true },
+      statusCodes: { 404: 'no such image', 500: 'server error' },
+    });
+    return parseAnswer(answer);
+  }
+
   /** A connection on which the engine asks for what it needs in a build. The headers say what it can ask for. */
   openBuildSession(headers: EngineRequest['headers']): Promise<Duplex> {
     return this.transport.connect({

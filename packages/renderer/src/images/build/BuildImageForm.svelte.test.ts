@@ -18,7 +18,7 @@ interface EngineBuild {
   fail: (message: string) => void;
 }
 
-const provider = containerConnectionInfo({ name: 'chosen', type: 'velkor' });
+const provider = containerConnectionInfo({ name: 'chosen' });
 let builds: EngineBuild[];
 let cancelled: number[];
 
@@ -174,6 +174,7 @@ test('a build that is still being cancelled leaves the next one alone', async ()
 test('images for several platforms are joined by a manifest on the same engine', async () => {
   const manifests: unknown[] = [];
   page.answer({
+    canCreateManifest: async ({ name }) => name === provider.name,
     createManifest: async options => {
       manifests.push(options);
       return { engineId: 'velkor.chosen', Id: '1' };

@@ -64,9 +64,9 @@ export async function runImageBuild({ info, key, provider, validateRegistries }:
       return;
     }
     // Or the last step of a long build would fail.
-    if (provider.type !== 'velkor') {
+    if (!(await window.canCreateManifest(provider))) {
       throw new Error(
-        `${provider.displayName} can't join the images of several platforms. Choose a single platform, or a Velkor engine.`,
+        `${provider.displayName} can't join the images of several platforms. Choose a single platform, a Velkor engine, or Docker 28 or newer with containerd's image store.`,
       );
     }
     const images: string[] = [];
