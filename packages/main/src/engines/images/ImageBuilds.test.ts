@@ -316,9 +316,12 @@ async function startNewerEngine(): Promise<string> {
       }
       if (head.toString('latin1').startsWith('PRI ')) {
         engine.write('POST /grpc HTTP/1.1\r\nHost: engine\r\nConnection: Upgrade\r\nUpgrade: h2c\r\n\r\n');
-        const [answer]: Buffer[] = await once(engine, 'data');
+        let answer = Buffer.alloc(0);
+        // Its head can come in pieces.
+        while (!answer.includes('\r\n\r\n'))
+          answer = Buffer.concat([answer, ...(await once(engine, 'data'))]);
         engine.pause();
-        client.write(answer?.subarray(answer.indexOf('\r\n\r\n') + 4) ?? '');
+        client.write(answer.subarray(answer.indexOf('\r\n\r\n') + 4));
       }
       engine.write(head);
       engine.pipe(client).pipe(engine);
