@@ -63,10 +63,12 @@ async function openInCall(
     for await (const messages of readMessages(call)) {
       for (const message of messages) connection.push(readMessage(message).get(1));
     }
-    connection.push(null);
   };
   // Who uses the connection hears of its failure; when nobody does, it must not end the application.
   connection.on('error', () => {});
-  relay().catch((error: unknown) => connection.destroy(error instanceof Error ? error : undefined));
+  // However the call ends, the build's answer tells why, as when a socket closes.
+  relay()
+    .catch(() => {})
+    .finally(() => connection.destroy());
   return connection;
 }

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
-import { connect as connectTo, createServer } from 'node:net';
+import { connect as connectTo, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { BuildImageOptions } from '@velkor-desktop/api';
 import { createTemporaryFolder } from '@velkor-desktop/testing/createTemporaryFolder';
 import { startImageRegistry } from '@velkor-desktop/testing/startImageRegistry';
@@ -301,9 +302,11 @@ test('what a cancelled build has begun ends with it', async () => {
 });
 
 /** Newer engines have no `POST /session`, and take calls without an upgrade. */
-async function startNewerEngine(): Promise<string> {
+async function startNewerEngine() {
   const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  const clients: Socket[] = [];
   const server = createServer(client => {
+    clients.push(client);
     client.once('data', async head => {
       client.pause();
       if (head.toString('latin1').startsWith('POST /session')) {
@@ -329,7 +332,15 @@ async function startNewerEngine(): Promise<string> {
   });
   await once(server.listen(socketPath), 'listening');
   onTestFinished(() => void server.close());
-  return socketPath;
+  /** Like an engine that is killed: it says nothing more, and its connections end one after the other. */
+  const hangUp = async (): Promise<void> => {
+    for (const client of clients) client.cork();
+    for (const client of clients) {
+      client.destroy();
+      await sleep(20);
+    }
+  };
+  return { socketPath, hangUp };
 }
 
 test('an engine whose build sessions are calls gets files and logins, and can lose the connection', async () => {
@@ -337,7 +348,8 @@ test('an engine whose build sessions are calls gets files and logins, and can lo
   const { registry, connect } = await createTestContainerRegistry({
     getRegistryConfig: async () => ({ 'localhost:5001': login }),
   });
-  connect('newer', await startNewerEngine());
+  const { socketPath, hangUp } = await startNewerEngine();
+  connect('newer', socketPath);
   const folder = await createTemporaryFolder();
   await writeFile(join(folder, 'large'), Buffer.alloc(5_000_000, 'velkor'));
   const build = async (command: string, abortController?: AbortController) => {
@@ -352,9 +364,15 @@ test('an engine whose build sessions are calls gets files and logins, and can lo
     .digest('hex');
   expect(callback).toHaveBeenCalledWith('stream', expect.stringContaining(`${sum}  -`));
 
-  const abortController = new AbortController();
-  const cancelled = await build('echo begun; sleep 1000', abortController);
-  await expect.poll(() => cancelled.callback.mock.calls.join()).toContain('begun\n');
-  abortController.abort();
-  await expect(cancelled.building).rejects.toMatchObject({ name: 'AbortError' });
+  for (const [end, expected] of [
+    [(controller: AbortController) => controller.abort(), { name: 'AbortError' }],
+    [hangUp, { message: 'The connection to the engine was lost' }],
+  ] as const) {
+    const abortController = new AbortController();
+    const { callback, building } = await build('echo begun; sleep 1000', abortController);
+    await expect.poll(() => callback.mock.calls.join()).toContain('begun\n');
+    const ending = end(abortController);
+    await expect(building).rejects.toMatchObject(expected);
+    await ending;
+  }
 });
