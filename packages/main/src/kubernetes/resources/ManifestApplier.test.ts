@@ -282,6 +282,31 @@ test('applies a file as it is now: what was taken out of it since is gone', asyn
   expect([data, metadata.annotations]).toEqual([{ one: '1', large, theirs: '4' }, {}]);
 });
 
+test('an object with empty fields can be applied again, and has none of them, unless its kind is a custom one', async () => {
+  const { manifests, cluster } = await start();
+  const selector = '{matchLabels: {app: web, release: }}';
+  const spec = `{selector: ${selector}, template: {spec: {containers: [{name: main, args: }], affinity: {podAntiAffinity: {
+    requiredDuringSchedulingIgnoredDuringExecution: [{topologyKey: a, labelSelector: ${selector}}]}}}}}`;
+  const apply = async () => {
+    await manifests.applyResourcesFromYAML(
+      'b',
+      `{apiVersion: apps/v1, kind: Deployment, metadata: {name: web}, spec: ${spec}}
+---
+{apiVersion: route.harvik.example/v1, kind: Route, metadata: {name: web}, spec: {host: }}`,
+    );
+    return [cluster.get('deployments', 'web'), cluster.get('routes', 'web')];
+  };
+  const first = await apply();
+  const matching = { matchLabels: { app: 'web' } };
+  const term = { topologyKey: 'a', labelSelector: matching };
+  const affinity = { podAntiAffinity: { requiredDuringSchedulingIgnoredDuringExecution: [term] } };
+  expect(first.map(object => object.spec)).toEqual([
+    { selector: matching, template: { spec: { containers: [{ name: 'main' }], affinity } } },
+    { host: null },
+  ]);
+  expect(await apply()).toEqual(first);
+});
+
 test('applies a file to what has changed each time it was read, and was replaced in between', async () => {
   const { manifests, cluster } = await start();
   const map = (mode: string) => `{kind: ConfigMap, metadata: {name: a}, data: {mode: ${mode}}}`;

@@ -23,6 +23,7 @@ import {
 import { type EditConflict, mergeChanges } from './mergeChanges.ts';
 import { mergeManifest } from './mergeManifest.ts';
 import { ReplacedError } from './ReplacedError.ts';
+import { withoutEmptyFields } from './withoutEmptyFields.ts';
 import { withoutObjects } from './withoutObjects.ts';
 
 /** A misspelt field is a mistake that would otherwise be passed over. */
@@ -229,10 +230,12 @@ async function syncOne(
   const wanted = prepare(given, place.namespace);
   const location = locate(place, given);
   const isNamed = location !== place.collection;
+  const isBuiltIn = BUILT_IN.test(given.apiVersion);
   const found = isNamed ? await find(client, location) : undefined;
   if (!found) {
     try {
-      const body = withFittingAnnotations(wanted);
+      const all = withFittingAnnotations(wanted);
+      const body = action === 'apply' && isBuiltIn ? withoutEmptyFields(all) : all;
       const creation = { method: 'POST', query: WRITE, body } as const;
       return [await client.request<KubernetesObject>(place.collection, creation)];
     } catch (error: unknown) {
@@ -244,9 +247,7 @@ async function syncOne(
   // Who may create but not read hears that here.
   const present = found ?? (await client.request<Present>(location));
   const changed = await changeObject(client, location, present, { isEdited: false }, current =>
-    withFittingAnnotations(
-      mergeManifest([readLastApplied(current), wanted, current], BUILT_IN.test(given.apiVersion)),
-    ),
+    withFittingAnnotations(mergeManifest([readLastApplied(current), wanted, current], isBuiltIn)),
   );
   return [changed ?? present];
 }

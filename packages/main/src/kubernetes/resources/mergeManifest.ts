@@ -8,6 +8,7 @@ import {
   type Parts,
   type Versions,
 } from './objectParts.ts';
+import { withoutEmptyFields } from './withoutEmptyFields.ts';
 
 /** Of their fields only one may be there, so that a new one takes the others' place. */
 const ALTERNATIVES = ['strategy', 'volumes'];
@@ -19,18 +20,21 @@ const hasNumberOf = (port: string, others: Parts): boolean =>
 /**
  * What an object becomes when a manifest is applied to it: it gets what the manifest says, loses what only the former one has said,
  * and keeps what the cluster and others have set.
- * @param hasKnownLists whether their entries are merged; lists of custom kinds are replaced
+ * @param isBuiltIn whether the entries of lists are merged, and a field without a value is to go. Lists of custom kinds are replaced,
+ * and there, such a field can mean something.
  */
-export function mergeManifest(versions: Versions<Fields>, hasKnownLists: boolean): Fields {
+export function mergeManifest(versions: Versions<Fields>, isBuiltIn: boolean): Fields {
   const merge = (name: string, [former, wanted, current]: Versions<unknown>): unknown => {
     if (wanted === undefined) return former === undefined ? current : undefined;
+    if (wanted === null && isBuiltIn) return undefined;
     if (isFields(wanted) && isFields(current)) {
       const merged = mergeFields([isFields(former) ? former : {}, wanted, current]);
-      if (!hasKnownLists || !ALTERNATIVES.includes(name) || isDeepStrictEqual(merged, current)) return merged;
+      if (!isBuiltIn || !ALTERNATIVES.includes(name) || isDeepStrictEqual(merged, current)) return merged;
       return Object.fromEntries(Object.entries(merged).filter(([field]) => field in wanted));
     }
     const lists = mapVersions([former ?? [], wanted, current], list => indexEntries(name, list));
-    if (!hasKnownLists || !areAllKnown(lists)) return wanted;
+    if (!isBuiltIn) return wanted;
+    if (!areAllKnown(lists)) return withoutEmptyFields(wanted);
     const [, entries] = lists;
     const isKept = (key: string): boolean =>
       former !== undefined || name !== 'ports' || entries.has(key) || !hasNumberOf(key, entries);
