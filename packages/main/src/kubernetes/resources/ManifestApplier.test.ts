@@ -275,11 +275,18 @@ test('applies a file as it is now: what was taken out of it since is gone', asyn
   expect(await manifests.applyResourcesFromYAML('b', map({ one: '1' }))).toHaveLength(1);
   expect(cluster.get('configmaps', 'a').data).toEqual({ one: '1', theirs: '4' });
 
-  // With its manifest it would be larger than a cluster takes.
+  // With their manifests they would be larger than a cluster takes.
   const large = 'x'.repeat(300_000);
-  await manifests.applyResourcesFromYAML('b', map({ one: '1', large }));
-  const { data, metadata } = cluster.get('configmaps', 'a');
-  expect([data, metadata.annotations]).toEqual([{ one: '1', large, theirs: '4' }, {}]);
+  const many = Object.fromEntries(
+    Array.from({ length: 2000 }, (_, index) => [`key-${index}`, 'x'.repeat(200)]),
+  );
+  for (const data of [{ large }, many, { one: '1' }]) {
+    await manifests.applyResourcesFromYAML('b', map(data));
+    expect(cluster.get('configmaps', 'a').data).toEqual({ ...data, theirs: '4' });
+  }
+  const names = Object.fromEntries(Array.from({ length: 2000 }, (_, index) => [`${index}`.repeat(50), '']));
+  await manifests.applyResourcesFromYAML('b', map(names));
+  expect(cluster.get('configmaps', 'a').metadata.annotations).toEqual({});
 });
 
 test('an object with empty fields can be applied again, and has none of them, unless its kind is a custom one', async () => {

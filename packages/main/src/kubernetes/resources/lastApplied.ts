@@ -1,10 +1,13 @@
 import { z } from 'zod';
-import type { Fields } from './createMergePatch.ts';
+import { type Fields, isFields } from './createMergePatch.ts';
 import { type Manifest, manifest, withoutServerFields } from './Manifest.ts';
 
 const LAST_APPLIED = 'kubectl.kubernetes.io/last-applied-configuration';
 /** In bytes, of all that an object has. */
 const MOST_ANNOTATIONS = 256 * 1024;
+const LONGEST_NAME = 253;
+/** What configuration maps and secrets hold. */
+const CONTENTS = ['data', 'binaryData', 'stringData'];
 
 const annotationsSchema = z.record(z.string(), z.unknown()).nullish();
 
@@ -30,16 +33,27 @@ export function readLastApplied({ metadata }: Manifest): Fields {
   }
 }
 
-/** A large object has no room for the manifest that it was made of. */
+/** A large object has no room for the manifest that it was made of, but mostly for the names in it: they show what was taken out. */
 export function withFittingAnnotations(object: Fields): Fields {
   const metadata = Object(object.metadata);
-  const { [LAST_APPLIED]: _, ...others } = metadata.annotations ?? {};
-  const size = Buffer.byteLength(
-    Object.entries(metadata.annotations ?? {})
-      .flat()
-      .join(''),
-  );
-  return size > MOST_ANNOTATIONS ? { ...object, metadata: { ...metadata, annotations: others } } : object;
+  const { [LAST_APPLIED]: whole, ...others } = metadata.annotations ?? {};
+  if (whole === undefined || fit(metadata.annotations)) return object;
+  const annotations = { ...others, [LAST_APPLIED]: withoutTexts(whole) };
+  return { ...object, metadata: { ...metadata, annotations: fit(annotations) ? annotations : others } };
+}
+
+function fit(annotations: Fields): boolean {
+  return Buffer.byteLength(Object.entries(annotations).flat().join('')) <= MOST_ANNOTATIONS;
+}
+
+/** Short ones stay where they may tell the entries of a list apart. */
+function withoutTexts(json: string): string {
+  const empty = (value: unknown): unknown => (typeof value === 'string' ? '' : value);
+  return JSON.stringify(JSON.parse(json), (name, value: unknown) => {
+    if (typeof value === 'string' && value.length > LONGEST_NAME) return '';
+    if (!CONTENTS.includes(name) || !isFields(value)) return value;
+    return Object.fromEntries(Object.entries(value).map(([key, content]) => [key, empty(content)]));
+  });
 }
 
 /** A secret keeps what is written as `stringData` among its `data`: only there can it be taken out again. */
