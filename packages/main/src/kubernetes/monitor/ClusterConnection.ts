@@ -26,6 +26,7 @@ export interface ClusterConnectionOptions {
 
 const PROBE_TIMEOUT = 5000;
 const LONGEST_SILENCE = 30_000;
+const UNAUTHORIZED = 401;
 const FORBIDDEN = 403;
 const NOT_FOUND = 404;
 
@@ -114,9 +115,11 @@ export class ClusterConnection {
 
   /** The user wants to see the cluster, or somebody has logged in to it. */
   wake({ isWanted = false } = {}): void {
+    const failure = this.#failure;
     // One that is gone would be asked at each page.
-    const lacksLogin = isLoginFailure(this.#failure) && !this.#isChecking;
-    if (this.#isGivenUp || lacksLogin) void this.look({ isWanted });
+    const lacksLogin =
+      isLoginFailure(failure) || (failure instanceof ClusterError && failure.status === UNAUTHORIZED);
+    if (this.#isGivenUp || (lacksLogin && !this.#isChecking)) void this.look({ isWanted });
   }
 
   /** Goes on over new connections: those from before the computer slept may be dead, which is noticed only after a while. */

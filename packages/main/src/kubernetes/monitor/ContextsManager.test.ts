@@ -450,6 +450,30 @@ test('a cluster is looked for at once after a new login, whenever the next try i
   expect(health()?.checking || health()?.reachable).toBe(true);
 });
 
+test('a login that was renewed in a terminal is found once somebody looks there, after the cluster has refused two', async () => {
+  const cluster = await startCluster();
+  const folder = await createTemporaryFolder();
+  const countRuns = async () => (await readFile(join(folder, 'runs'), 'utf-8').catch(() => '')).length;
+  // Until then, it signs another token each time.
+  const token = '$(cat login || cat runs)';
+  const script = `cd '${folder}'; printf x >> runs; echo "{status: {token: ${token}}}"`;
+  const exec = { command: 'sh', args: ['-c', script] };
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  vi.spyOn(console, 'error').mockReturnValue();
+  const manager = createManager();
+  manager.update(new Kubeconfig({ ...kubeconfigOf({ a: cluster }), users: [{ name: 'a', exec }] }));
+  for (const runs of [1, 2]) {
+    await expect.poll(countRuns, { timeout: 10_000 }).toBe(runs);
+    await expect.poll(() => manager.getContextsHealths()[0]?.checking).toBe(false);
+    now += 20_000;
+  }
+  await writeFile(join(folder, 'login'), cluster.token);
+  follow(manager, 'pods');
+  await expect.poll(() => manager.getContextsHealths()[0]).toMatchObject({ reachable: true });
+});
+
 test('a login that has run out opens once, also where rights are asked for again', async () => {
   const cluster = await startCluster();
   cluster.refuse = ({ resource }) => (resource === 'secrets' ? 'not you' : undefined);
