@@ -29,23 +29,26 @@ export class ForwardServer {
   #servers: readonly Server[] = [];
   /** The connection that was tried, for the first client. */
   #tried: ChannelStream | undefined;
+  /** Where nothing listened. */
+  #silentTarget: ForwardTarget | undefined;
 
   private constructor(
     /** It is another one after a new login. */
     private readonly getClient: () => ClusterClient,
     private target: ForwardTarget,
-    private readonly findTarget: () => Promise<ForwardTarget>,
+    private readonly findTarget: (silentPod?: string) => Promise<ForwardTarget>,
     private readonly onDidConnect: (failure?: string) => void,
   ) {}
 
   /**
    * Fails where no connection can be made.
+   * @param findTarget is told which pod gave no answer, for it to find another
    * @param onDidConnect is told of each connection whether it got an answer
    */
   static async listen(
     port: number,
     getClient: () => ClusterClient,
-    findTarget: () => Promise<ForwardTarget>,
+    findTarget: (silentPod?: string) => Promise<ForwardTarget>,
     onDidConnect: (failure?: string) => void,
   ): Promise<ForwardServer> {
     const forward = new ForwardServer(getClient, await findTarget(), findTarget, onDidConnect);
@@ -118,12 +121,18 @@ export class ForwardServer {
   }
 
   async #reachPod(onFailure: (failure: string) => void): Promise<ChannelStream> {
-    let mayBeReplaced = false;
+    let mayBeReplaced = this.target === this.#silentTarget;
     for (let tries = 1; ; tries++) {
       try {
         // A deployment or a service has other pods.
-        if (mayBeReplaced) this.target = await this.findTarget();
-        return await connect(this.getClient(), this.target, onFailure);
+        if (mayBeReplaced) this.target = await this.findTarget(this.#silentTarget?.podName);
+        const { target } = this;
+        const pod = await connect(this.getClient(), target, failure => {
+          // Some programs break off the connection after their answer.
+          if (!pod.readableDidRead) this.#silentTarget = target;
+          onFailure(failure);
+        });
+        return pod;
       } catch (error: unknown) {
         if (tries === MOST_TRIES || error instanceof TooLargeError) throw error;
         mayBeReplaced = error instanceof ClusterError && error.status !== undefined;

@@ -11,11 +11,15 @@ export interface ForwardTarget {
   port: number;
 }
 
-/** Finds a pod for a forward: the named one, or one of those that a deployment or a service has. */
+/**
+ * Finds a pod for a forward: the named one, or one of those that a deployment or a service has.
+ * @param silentPod gave no answer, so that the next one gets its turn
+ */
 export async function getForwardingSetup(
   client: ClusterClient,
   paths: ResourcePaths,
   { kind, name, namespace, forward: { remotePort } }: Omit<ForwardConfig, 'id'>,
+  silentPod?: string,
 ): Promise<ForwardTarget> {
   const read = <Result>(resource: 'pods' | 'deployments' | 'services'): Promise<Result> =>
     client.request(paths.objectOf(resource, namespace, name));
@@ -25,7 +29,10 @@ export async function getForwardingSetup(
     const { items } = await client.request<V1PodList>(paths.listOf('pods', namespace), {
       query: { labelSelector },
     });
-    const pod = items.find(isReady) ?? items[0];
+    const ready = items.filter(isReady);
+    const candidates = ready.length > 0 ? ready : items;
+    const last = candidates.findIndex(({ metadata }) => metadata?.name === silentPod);
+    const pod = candidates[(last + 1) % candidates.length];
     if (!pod) throw new Error('Found undefined Pod.');
     return pod;
   };

@@ -137,6 +137,20 @@ test('finds the pod that has taken the place of another', async () => {
   expect(await ask()).toMatch(/You have reached/);
 });
 
+test('finds the pod that answers where nothing listens in others, and stays with it', async () => {
+  const { cluster, putPod, forward, ask, reached } = await start();
+  await forward('deployment', 'web', 8080);
+  await ask();
+  const labels = { app: 'web', tier: 'live' };
+  for (const name of ['web-1', 'web-2']) {
+    cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name, labels }, spec: {} });
+  }
+  putPod('web-3', labels);
+  const answers = [await ask(), await ask(), await ask(), await ask()];
+  expect(answers.map(Boolean)).toEqual([false, false, true, true]);
+  expect(reached()).toEqual(['web-1', 'web-1', 'web-2', 'web-3', 'web-3']);
+});
+
 test('a broken connection harms nothing, and a switch of the context ends all', async () => {
   const { client, clusters, apiSender, localPort, forward, ask, putPod } = await start();
   const { id } = await forward('pod', 'web-1', 8080);

@@ -55,7 +55,7 @@ export class PortForwardService {
       entry.server = await ForwardServer.listen(
         localPort,
         getClient,
-        () => getForwardingSetup(getClient(), this.paths, config),
+        silentPod => getForwardingSetup(getClient(), this.paths, config, silentPod),
         error => {
           if (error === config.error) return;
           config.error = error;
