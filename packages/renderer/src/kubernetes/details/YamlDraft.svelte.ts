@@ -59,6 +59,7 @@ export class YamlDraft {
     const former = this.#base;
     this.isApplying = true;
     const isApplied = await applyYaml(
+      this.contextName,
       () => window.kubernetesApplyResourcesFromYAML(this.contextName, applied, this.#origin),
       () => 'Successfully applied Kubernetes YAML',
     );

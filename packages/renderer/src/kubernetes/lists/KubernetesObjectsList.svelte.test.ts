@@ -190,6 +190,26 @@ test('applies files where the list is, and counts what came of it', async () => 
   ]);
 });
 
+test.each([
+  ['Successfully applied 1 Pod.', async () => [{ kind: 'Pod' }]],
+  ['Could not apply Kubernetes YAML: no', () => Promise.reject(new Error('no'))],
+])('who has gone to another cluster meanwhile is told where that was: %s', async (message, answer) => {
+  const { promise: end, resolve: finish } = Promise.withResolvers<void>();
+  const kubernetesApplyResourcesFromFile = vi.fn(() => end.then(answer));
+  page.answer({ openDialog: async () => ['/a.yaml'], kubernetesApplyResourcesFromFile });
+  const screen = await render(ConfigMapSecretListScreen);
+  await expect.poll(() => get(kubernetesScope)).toEqual(cluster.scope);
+  await screen.getByRole('button', { name: 'Apply YAML' }).click();
+  await expect.poll(() => kubernetesApplyResourcesFromFile.mock.calls.length).toBe(1);
+  cluster.scope = { contextName: 'prod', namespace: 'default' };
+  cluster.refresh();
+  await expect.poll(() => get(kubernetesScope)).toEqual(cluster.scope);
+  finish();
+  await expect
+    .poll(() => vi.mocked(window.showMessageBox).mock.calls[0]?.[0].message?.split(/\s*\n\s*/))
+    .toEqual([message, 'This was in the context "kind".']);
+});
+
 test('the field for the namespace keeps the focus while the cluster is asked anew', async () => {
   const screen = await render(ConfigMapSecretListScreen);
   const field = screen.getByRole('button', { name: /^Namespace:/ });
