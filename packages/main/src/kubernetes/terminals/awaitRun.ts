@@ -1,4 +1,4 @@
-import type { V1ContainerStatus, V1Pod } from '@kubernetes/client-node';
+import type { V1ContainerRestartRule, V1ContainerStatus, V1Pod } from '@kubernetes/client-node';
 import { readWatch } from '@velkor-desktop/system/readWatch';
 import type { ClusterClient } from '../client/ClusterClient.ts';
 import type { ResourcePaths } from '../resources/ResourcePaths.ts';
@@ -47,9 +47,17 @@ export function findStatus({ status = {} }: V1Pod, containerName: string): V1Con
 function isOver({ spec, status }: V1Pod, { name, state }: V1ContainerStatus): boolean {
   if (status?.phase === 'Succeeded' || status?.phase === 'Failed') return true;
   if (!state?.terminated) return false;
+  const { exitCode } = state.terminated;
   const initial = spec?.initContainers?.find(container => container.name === name);
-  const policy = initial?.restartPolicy ?? spec?.restartPolicy ?? 'Always';
-  return (
-    policy === 'Never' || (state.terminated.exitCode === 0 && (policy === 'OnFailure' || Boolean(initial)))
-  );
+  const own = initial ?? spec?.containers.find(container => container.name === name);
+  if (own?.restartPolicyRules?.some(rule => applies(rule, exitCode))) return false;
+  const policy = own?.restartPolicy ?? spec?.restartPolicy ?? 'Always';
+  // Only those of the first containers that are to run beside the others start again after success.
+  const isDone = policy === 'OnFailure' || (initial && !initial.restartPolicy);
+  return policy === 'Never' || (exitCode === 0 && Boolean(isDone));
+}
+
+/** All that a rule can do is to have the container restarted. */
+function applies({ exitCodes }: V1ContainerRestartRule, exitCode: number): boolean {
+  return exitCodes?.values?.includes(exitCode) === (exitCodes?.operator === 'In');
 }

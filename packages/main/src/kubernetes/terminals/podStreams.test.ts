@@ -230,6 +230,45 @@ test('nobody waits for the next run in a pod that is gone', async () => {
   await expect(run).rejects.toMatchObject({ status: 404 });
 });
 
+const rule = (operator: string) => ({
+  restartPolicy: 'Never',
+  restartPolicyRules: [{ action: 'Restart', exitCodes: { operator, values: [0, 42] } }],
+});
+
+test.each<[what: string, list: 'containers' | 'initContainers', fields: object, code: number, runs: boolean]>(
+  [
+    ['a container that always restarts', 'containers', { restartPolicy: 'Always' }, 0, true],
+    ['one that does after failures, after success', 'containers', { restartPolicy: 'OnFailure' }, 0, false],
+    ['one that does after the code with which it ended', 'containers', rule('In'), 42, true],
+    ['one that does after other codes', 'containers', rule('In'), 1, false],
+    ['one that does except after other codes', 'containers', rule('NotIn'), 1, true],
+    ['one that prepares the pod', 'initContainers', {}, 0, false],
+    ['one that runs beside the others', 'initContainers', { restartPolicy: 'Always' }, 0, true],
+  ],
+)('the next run is awaited where there will be one: %s', async (_what, list, fields, exitCode, runsAgain) => {
+  const { client, cluster } = await start();
+  const put = (restartCount: number, state: object) =>
+    cluster.put({
+      apiVersion: 'v1',
+      kind: 'Pod',
+      metadata: { name: 'web' },
+      spec: {
+        restartPolicy: runsAgain ? 'Never' : 'Always',
+        containers: [],
+        [list]: [{ name: 'main', ...fields }],
+      },
+      status: { phase: 'Running', containerStatuses: [{ name: 'main', restartCount, state }] },
+    });
+  put(0, { terminated: { exitCode } });
+  const container = { namespace: 'default', podName: 'web', containerName: 'main' };
+  const paths = new ResourcePaths('');
+  const run = awaitRun(client.current.forUser().client, paths, container, 0, AbortSignal.timeout(10_000));
+  const isWatched = () => cluster.requests.some(({ query }) => query.has('fieldSelector'));
+  await eventually(() => expect(isWatched()).toBe(true));
+  put(1, { running: {} });
+  expect(await run).toBe(runsAgain ? 1 : undefined);
+});
+
 test('a log goes on where it was when the cluster is back, until it is ended', async () => {
   const { cluster, putPod, readLog } = await start();
   putPod('web', 'main');
