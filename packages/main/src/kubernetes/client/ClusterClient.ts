@@ -399,10 +399,15 @@ async function toClusterError(response: IncomingMessage): Promise<ClusterError> 
   return new ClusterError(isPlain ? body : `The cluster answered with status ${status}.`, { status });
 }
 
-/** `kubectl` needs only "create": it connects to pods in another way. */
+/** Older clusters want "get" from who connects in this way, newer ones "create", too, and don't name that. */
 function nameMissingVerb(refusal: ClusterError, path: string): ClusterError {
   const { message, status, reason } = refusal;
+  const resource = `"pods/${path.split('/').at(-1)}"`;
+  if (/ is forbidden:\s*$/.test(message)) {
+    const advice = `The role needs the verb "create" on ${resource}, too.`;
+    return new ClusterError(`${message.trimEnd()} ${advice}`, { status, reason });
+  }
   if (!message.includes(' cannot get ')) return refusal;
-  const advice = `The role needs the verb "get" on "pods/${path.split('/').at(-1)}"; "create" alone is enough only for kubectl.`;
+  const advice = `The role needs the verb "get" on ${resource}; "create" alone is enough only for kubectl.`;
   return new ClusterError(`${message}. ${advice}`, { status, reason });
 }

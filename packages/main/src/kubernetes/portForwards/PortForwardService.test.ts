@@ -214,10 +214,16 @@ test('a forward that can’t start leaves nothing behind', async () => {
     subresource === 'portforward' && verb === 'get' ? 'it may only be created' : undefined;
   await expect(forward('pod', 'web-1', 8080)).rejects.toThrow('needs the verb "get" on "pods/portforward"');
   cluster.refuse = () => undefined;
-  cluster.beforeAnswer = ({ path }) => {
-    if (path.endsWith('/portforward')) throw new ClusterFailure(403, 'Forbidden', 'denied by a webhook');
-  };
-  await expect(forward('pod', 'web-1', 8080)).rejects.toThrow(/denied by a webhook$/);
+  for (const [refusal, message] of [
+    ['denied by a webhook', /denied by a webhook$/],
+    // As newer clusters refuse who may only get it.
+    ['pods "web-1" is forbidden: ', 'needs the verb "create" on "pods/portforward"'],
+  ] as const) {
+    cluster.beforeAnswer = ({ path }) => {
+      if (path.endsWith('/portforward')) throw new ClusterFailure(403, 'Forbidden', refusal);
+    };
+    await expect(forward('pod', 'web-1', 8080)).rejects.toThrow(message);
+  }
   cluster.beforeAnswer = () => undefined;
   const server = createServer().listen(localPort, 'localhost');
   onTestFinished(() => void server.close());
