@@ -128,8 +128,9 @@ export class ForwardServer {
         if (mayBeReplaced) this.target = await this.findTarget(this.#silentTarget?.podName);
         const { target } = this;
         const pod = await connect(this.getClient(), target, failure => {
-          // Some programs break off the connection after their answer.
-          if (!pod.readableDidRead) this.#silentTarget = target;
+          // Some programs break off the connection after their answer. And another connection may have found the same pod anew.
+          const isSilent = !pod.readableDidRead && this.target.podName === target.podName;
+          if (isSilent) this.#silentTarget = this.target;
           onFailure(failure);
         });
         return pod;

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ForwardConfig } from '@velkor-desktop/core-api/port-forward';
 import { ClusterFailure } from '@velkor-desktop/testing/cluster/ClusterFailure';
 import { eventually } from '@velkor-desktop/testing/eventually';
@@ -137,18 +138,35 @@ test('finds the pod that has taken the place of another', async () => {
   expect(await ask()).toMatch(/You have reached/);
 });
 
-test('finds the pod that answers where nothing listens in others, and stays with it', async () => {
-  const { cluster, putPod, forward, ask, reached } = await start();
-  await forward('deployment', 'web', 8080);
-  await ask();
+/** Of the three pods to which a forward can lead by now, only the last one answers. */
+async function forwardToSilentPods() {
+  const started = await start();
+  await started.forward('deployment', 'web', 8080);
+  await started.ask();
   const labels = { app: 'web', tier: 'live' };
   for (const name of ['web-1', 'web-2']) {
-    cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name, labels }, spec: {} });
+    started.cluster.put({ apiVersion: 'v1', kind: 'Pod', metadata: { name, labels }, spec: {} });
   }
-  putPod('web-3', labels);
+  started.putPod('web-3', labels);
+  return started;
+}
+
+test('finds the pod that answers where nothing listens in others, and stays with it', async () => {
+  const { ask, reached } = await forwardToSilentPods();
   const answers = [await ask(), await ask(), await ask(), await ask()];
   expect(answers.map(Boolean)).toEqual([false, false, true, true]);
   expect(reached()).toEqual(['web-1', 'web-1', 'web-2', 'web-3', 'web-3']);
+});
+
+test('several connections at once try no silent pod again', async () => {
+  const { cluster, ask } = await forwardToSilentPods();
+  let connections = 0;
+  // The first of two hears last that nothing listens.
+  cluster.beforeAnswer = ({ path }) => path.endsWith('/portforward') && connections++ % 2 === 0 && sleep(200);
+  const askTwice = () => Promise.all([ask(), ask()]);
+  await askTwice();
+  await askTwice();
+  expect((await askTwice()).map(Boolean)).toEqual([true, true]);
 });
 
 test('a broken connection harms nothing, and a switch of the context ends all', async () => {
