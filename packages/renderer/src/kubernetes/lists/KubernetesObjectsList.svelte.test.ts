@@ -213,6 +213,7 @@ test.each([
 test('the field for the namespace keeps the focus while the cluster is asked anew', async () => {
   const screen = await render(ConfigMapSecretListScreen);
   const field = screen.getByRole('button', { name: /^Namespace:/ });
+  await expect.poll(() => get(kubernetesScope)).toEqual(cluster.scope);
   await expect.element(field).toBeEnabled();
   cluster.health = { reachable: false, checking: true };
   cluster.refresh();
