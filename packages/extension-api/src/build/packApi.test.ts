@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
@@ -77,4 +77,16 @@ test('packs on Windows, too, which has no program `npm` but a batch file', async
     vi.unstubAllEnvs();
   });
   await expect(packFolder(api, home)).resolves.toMatch(/\.tgz$/);
+});
+
+test.each([
+  ['a list, as up to npm 11', [{ filename: 'acme.tgz' }]],
+  ['an object by name, as since npm 12', { '@acme/api': { filename: 'acme.tgz' } }],
+])('finds the package when npm answers %s', async (_case, answer) => {
+  const programs = await mkdtemp(join(home, 'programs-'));
+  await writeFile(join(programs, 'npm'), `#!/bin/sh\necho '${JSON.stringify(answer)}'`);
+  await chmod(join(programs, 'npm'), 0o755);
+  vi.stubEnv('PATH', `${programs}:${process.env.PATH}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await expect(packFolder(api, home)).resolves.toBe(join(home, 'acme.tgz'));
 });

@@ -10,6 +10,8 @@ export async function packFolder(contents: string, destination: string): Promise
   // On Windows `npm` is a batch file, which only a shell runs. Its own scripts are told where the program itself is.
   const program = process.platform === 'win32' ? process.env.npm_execpath : undefined;
   const { stdout } = await (program ? run(process.execPath, [program, ...args]) : run('npm', args));
-  const [{ filename }] = JSON.parse(stdout);
-  return join(destination, filename);
+  const answer = JSON.parse(stdout);
+  // Since npm 12 it is an object by the package's name, before a list.
+  const [name = ''] = Object.keys(answer);
+  return join(destination, answer[name].filename);
 }
