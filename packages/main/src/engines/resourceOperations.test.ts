@@ -68,6 +68,28 @@ test('the name of an image stays that a container uses, or that has gone to anot
   await docker.docker('rm', container, user);
 });
 
+test('the digest by which an image was pulled is no tag of it, though new engines list it with these', async () => {
+  const [tag, own, pulled] = ['app:1', 'app@sha256:1', 'localhost:5000/app@sha256:1'];
+  const image = { Id: 'sha256:1', RepoTags: [tag, pulled], RepoDigests: [own, pulled] };
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url = '' }, response) => {
+    if (url.startsWith('/images/json'))
+      response.end(JSON.stringify([image, { ...image, RepoTags: [pulled] }]));
+    else if (url.startsWith('/images/')) response.end(JSON.stringify(image));
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', socketPath);
+  const RepoDigests = [own, pulled];
+  expect(await registry.imageListings.listImages()).toMatchObject([
+    { RepoTags: [tag], RepoDigests },
+    { RepoTags: [], RepoDigests },
+  ]);
+  expect(await registry.images.getImageInspect('test.engine', 'app')).toMatchObject({
+    RepoTags: [tag],
+    RepoDigests,
+  });
+});
+
 test('volumes are made, inspected and removed', async () => {
   const { volumes } = await connectBoth();
   const { Name } = await volumes.createVolume(undefined, {});

@@ -8,6 +8,7 @@ import type { EngineAnswers, Patience } from '../connections/EngineAnswers.ts';
 import type { AttachedProvider, EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { isManifestHeuristic } from './isManifestHeuristic.ts';
+import { moveDigests } from './moveDigests.ts';
 
 /** Lists the images of all engines. */
 export class ImageListings {
@@ -53,7 +54,7 @@ export class ImageListings {
       .get(LibvelkorApiSettings.ForImageList, false);
     const images: VelkorImage[] =
       libvelkorApi && isNative ? await libvelkorApi.velkorListImages(query) : await api.listImages(query);
-    return Promise.all(images.map(image => this.#complete(image, provider)));
+    return Promise.all(images.map(image => this.#complete(moveDigests(image), provider)));
   }
 
   async #complete(image: VelkorImage, provider: AttachedProvider): Promise<EngineImageInfo> {

@@ -10,6 +10,7 @@ import type { EngineConnections } from '../connections/EngineConnections.ts';
 import { typedOriginOf } from '../connections/originOf.ts';
 import { trackOperation } from '../trackOperation.ts';
 import { isImageId } from './isImageId.ts';
+import { moveDigests } from './moveDigests.ts';
 
 /** What can be done with the images that an engine has. */
 export class ImageOperations {
@@ -21,7 +22,8 @@ export class ImageOperations {
   getImageInspect(engineId: string, imageId: string): Promise<ImageInspectInfo> {
     return trackOperation(this.telemetry, 'imageInspect', async () => {
       const provider = this.connections.getMatchingProvider(engineId, 'container');
-      return { ...(await provider.api.getImage(imageId).inspect()), ...typedOriginOf(provider) };
+      const image = moveDigests(await provider.api.getImage(imageId).inspect());
+      return { ...image, ...typedOriginOf(provider) };
     });
   }
 
