@@ -6,7 +6,7 @@ export interface ImageUser {
   image: string;
 }
 
-/** A container that was made from the image's id, or from a name that it has no longer, uses all of its names. */
+/** A container that was made from the image's id or digest, or from a name that it has no longer, uses all of its names. */
 export function isNameInUse(
   { Id, RepoTags }: { Id: string; RepoTags?: readonly string[] | null },
   repoTag: string | undefined,
@@ -14,6 +14,8 @@ export function isNameInUse(
 ): boolean {
   return containers.some(({ imageId, image }) => {
     if (imageId !== Id) return false;
+    // Docker can have it among the names.
+    if (image.includes('@')) return true;
     const name = toFamiliarName(image);
     const usedTag = RepoTags?.find(other => toFamiliarName(other) === name);
     return usedTag === undefined || usedTag === repoTag;

@@ -26,6 +26,7 @@ test.each([
   [['localhost:5000/app'], 'localhost:5000/app:latest'],
   [['app'], undefined],
   [['app@sha256:4'], '<none>'],
+  [['app:1.0@sha256:4'], '<none>'],
   [['app', 'localhost:5000/app'], 'localhost:5000/app:latest'],
 ])('%s finds %s', (names, tag) => {
   expect(findImageByName(images, names)?.tag).toBe(tag);

@@ -39,6 +39,7 @@ test.each<[string, ImageUser, string[] | null, string[]]>([
   ['one of the names', user(), ['web:1', 'web:2'], ['USED', 'UNUSED']],
   ['a name without its tag', user({ image: 'web' }), ['web:latest', 'web:2'], ['USED', 'UNUSED']],
   ['the id', user({ image: 'sha256:123' }), ['web:1', 'web:2'], ['USED', 'USED']],
+  ['the digest', user({ image: 'web@sha256:7' }), ['web:1', 'web@sha256:7'], ['USED', 'USED']],
   ['the image of another engine', user({ engineId: 'docker.b' }), ['web:1'], ['UNUSED']],
   ['the image of an unknown engine', user({ engineId: undefined }), ['web:1'], ['USED']],
   ['another image', user({ imageId: 'sha256:4' }), ['web:1'], ['UNUSED']],
