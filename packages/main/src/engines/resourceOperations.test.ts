@@ -90,6 +90,16 @@ test('the digest by which an image was pulled is no tag of it, though new engine
   });
 });
 
+test('the history of an image that has none is empty', async () => {
+  const socketPath = join(await createTemporaryFolder(), 'engine.sock');
+  await startSocketServer(socketPath, ({ url }, response) => {
+    if (url?.endsWith('/history')) response.end('null');
+  });
+  const { registry, connect } = await createTestContainerRegistry();
+  connect('engine', socketPath);
+  expect(await registry.images.getImageHistory('test.engine', 'app')).toEqual([]);
+});
+
 test('volumes are made, inspected and removed', async () => {
   const { volumes } = await connectBoth();
   const { Name } = await volumes.createVolume(undefined, {});

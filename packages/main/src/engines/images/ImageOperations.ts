@@ -28,9 +28,11 @@ export class ImageOperations {
   }
 
   getImageHistory(engineId: string, imageId: string): Promise<ImageHistoryEntry[]> {
-    return trackOperation(this.telemetry, 'imageHistory', async () =>
-      this.connections.getMatchingProvider(engineId, 'container').api.getImage(imageId).history(),
-    );
+    return trackOperation(this.telemetry, 'imageHistory', async () => {
+      const { api } = this.connections.getMatchingProvider(engineId, 'container');
+      // Docker answers `null` for an image without one.
+      return (await api.getImage(imageId).history()) ?? [];
+    });
   }
 
   async imageExist(imageId: string, engineId: string, tag: string): Promise<boolean> {
