@@ -280,17 +280,23 @@ test('uses a kind that was installed in a terminal meanwhile', async () => {
 
 test('a cluster of several nodes is shown once, and each of two with one name', async () => {
   const { api, kind, stop } = await startExtension(engine, { engines: { one: 'docker', two: 'velkor' } });
-  const run = (name: string, role: string, ...options: string[]) =>
+  const create = (name: string, role: string, ...options: string[]) =>
     engine.docker(
-      ...['run', '--detach', '--stop-signal=KILL', `--name=${name}`, `--label=io.x-k8s.kind.role=${role}`],
+      ...['create', '--stop-signal=KILL', `--name=${name}`, `--label=io.x-k8s.kind.role=${role}`],
       ...['--label=io.x-k8s.kind.cluster=big', ...options, 'busybox', 'sleep', '1000'],
     );
-  await run('big-control-plane', 'control-plane', '--publish=127.0.0.1:16443:6443');
-  await run('big-worker', 'worker');
+  await create('big-control-plane', 'control-plane', '--publish=127.0.0.1::6443');
+  await create('big-worker', 'worker');
+  await engine.docker('start', 'big-worker', 'big-control-plane');
+  // The port is only known of a node that runs: whoever knows it has found both.
+  const address = await engine.docker('port', 'big-control-plane', '6443');
+  const apiURL = address.replace('127.0.0.1', 'https://localhost');
+  await eventually(() =>
+    expect(kind.kubernetesConnections.map(({ endpoint }) => endpoint.apiURL)).toEqual([apiURL, apiURL]),
+  );
   const names = () => kind.kubernetesConnections.map(({ name }) => name).toSorted();
-  await eventually(() => expect(names()).toEqual(['big', expect.stringMatching(/^big \(.+\)$/)]));
+  expect(names()).toEqual(['big', expect.stringMatching(/^big \(.+\)$/)]);
   const [connection] = kind.kubernetesConnections;
-  expect(connection?.endpoint.apiURL).toBe('https://localhost:16443');
   await connection?.lifecycle?.stop?.(createContext());
   expect(await engine.docker('ps', '--quiet')).toBe('');
 

@@ -24,10 +24,14 @@ describe('events', () => {
 
     const id = await run('--health-cmd=: s3cret', '--health-interval=200ms', 'busybox', 'sleep', '100');
     await eventually(() =>
-      expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ status: 'health_status: healthy', id })),
+      expect(onEvent).toHaveBeenCalledWith(
+        expect.objectContaining({ status: expect.stringMatching(/^health_status(: healthy)?$/), id }),
+      ),
     );
     await docker.docker('rename', id, 'renamed');
-    const image = await docker.docker('commit', '--pause=false', id);
+    const committed = await docker.docker('commit', '--pause=false', id);
+    // New versions first say that the option is deprecated.
+    const image = committed.split('\n').at(-1);
     await docker.docker('rm', '--force', id);
     await docker.docker('tag', 'busybox', 'other');
 
@@ -43,7 +47,8 @@ describe('events', () => {
       'container-stopped-event',
     ]);
     expect(apiSender.dataOf('container-stopped-event')).toEqual([id]);
-    expect(apiSender.dataOf('image-build-event')).toEqual([image]);
+    // With containerd's store, Docker tells of a commit twice.
+    expect(new Set(apiSender.dataOf('image-build-event'))).toEqual(new Set([image]));
     expect(onEvent).toHaveBeenCalledWith(expect.objectContaining({ Type: 'network', status: 'connect' }));
     // Whoever asks for help sends the log along.
     expect(logged.mock.calls).toContainEqual(['event is', 'container', 'start', id]);

@@ -10,6 +10,8 @@ import { MediaType } from '../imageRegistry/Manifest.ts';
 
 const SavedImages = z.tuple([z.object({ Config: z.string(), Layers: z.array(z.string()) })]);
 
+const GZIP_MAGIC = 0x1f8b;
+
 /** Has the engine build the folder's `Dockerfile`, and publishes the image. Answers its name. */
 export async function publishImage(
   engine: DockerEngine,
@@ -44,7 +46,10 @@ export async function moveImage(
     };
     const layers = [];
     for (const layer of saved.Layers) {
-      const blob = await registry.push(repository, gzipSync(await read(layer)));
+      const content = await read(layer);
+      // With containerd's store, the engine has packed it already.
+      const isPacked = content.readUInt16BE() === GZIP_MAGIC;
+      const blob = await registry.push(repository, isPacked ? content : gzipSync(content));
       layers.push({ mediaType: MediaType.dockerLayerGzip, ...blob });
     }
     await registry.pushManifest(repository, tag, { mediaType: MediaType.dockerManifest, config, layers });

@@ -94,7 +94,7 @@ test('a push tells of its progress as JSON; a refusal in its course is a failure
   );
 
   expect((await push('localhost:5001/pushed')).slice(-2)).toEqual([
-    ['error', expect.stringMatching(/unauthorized|no basic auth/)],
+    ['error', expect.stringMatching(/unauthorized|no basic auth/i)],
     ['end', ''],
   ]);
   expect((await push('localhost:5001/pushed', reader)).flat()).not.toContain('error');
@@ -211,5 +211,5 @@ test('an image that has lost its names can be deleted, also when it is in severa
   for (const name of names) await docker.docker('push', name);
   await build();
   await registry.images.deleteImage('test.docker', id, id);
-  await expect(docker.docker('inspect', id)).rejects.toThrow('No such object');
+  await expect(docker.docker('inspect', id)).rejects.toThrow(/no such object/i);
 });
