@@ -484,7 +484,8 @@ describe('images', () => {
     await writeFile(join(folder, 'Dockerfile'), `FROM busybox\n${download}`);
     const provider = { name: 'docker', endpoint: { socketPath: docker.socketPath } };
     await registry.imageBuilds.buildImage(folder, () => {}, { provider });
-    const measureCache = () => docker.docker('system', 'df', '--format={{.Type}} {{.Size}}');
+    // New versions count what images share with the cache for its size, too.
+    const measureCache = () => docker.docker('system', 'df', '--format={{.Type}} {{.Reclaimable}}');
     await registry.images.pruneImages('test.docker', false);
     expect(await exist('unused')).toBe(true);
     expect(await measureCache()).not.toContain('Build Cache 0B');
